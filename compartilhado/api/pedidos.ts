@@ -1,0 +1,126 @@
+import type { DadosEntrega, SituacaoEntrega } from '../entrega';
+import type { SituacaoOrcamento } from '../orcamentos';
+import type { ItemVenda } from './venda';
+
+export type { DadosEntrega, SituacaoEntrega, SituacaoOrcamento };
+
+export interface PedidoListado {
+  id: string;
+  numero: number;
+  apelido: string | null;
+  operadorNome: string;
+  terminalOrigemNome: string | null;
+  quantidadeItens: number;
+  totalCentavos: number;
+  criadoEm: string;
+  status: 'SALVO' | 'EM_USO';
+  emUsoPorTerminalId: string | null;
+  idadeMinutos: number;
+  origem: 'BALCAO' | 'CAIXA';
+  remoto: boolean;
+  vencido: boolean;
+}
+
+export interface Orcamento {
+  id: string;
+  numero: number;
+  criadoEm: string;
+  vendedorNome: string;
+  balcaoNome: string | null;
+  clienteNome: string | null;
+  clienteDocumento: string | null;
+  apelido: string | null;
+  quantidadeItens: number;
+  totalCentavos: number;
+  situacao: SituacaoOrcamento;
+  devolucao: 'TOTAL' | 'PARCIAL' | null;
+  faturadoEm: string | null;
+  vencido: boolean;
+  pendenteEnvio: boolean;
+  nfeEmitida: boolean;
+  entrega: DadosEntrega;
+  cupomChave?: string | null;
+  vendaLocal?: boolean;
+}
+
+export interface ItemOrcamento {
+  sequencia: number;
+  codigo: number | null;
+  descricao: string;
+  unidade: string;
+  quantidadeMilesimos: number;
+  precoUnitarioCentavos: number;
+  descontoCentavos: number;
+  totalCentavos: number;
+}
+
+export interface DetalheOrcamento extends Omit<Orcamento, 'cupomChave' | 'vendaLocal'> {
+  itens: ItemOrcamento[];
+  totalItensCentavos: number;
+  observacao: string | null;
+  clienteEndereco: string | null;
+  formaPagamento: { nome: string; limiteLiberadoPor: string | null } | null;
+  formaDevolucaoId: string | null;
+  clienteId: string | null;
+}
+
+export interface FiltroOrcamentos {
+  busca: string;
+  situacao: 'TODAS' | SituacaoOrcamento;
+  situacoes?: string[];
+  entrega?: 'TODAS' | SituacaoEntrega;
+  nota?: 'TODAS' | 'COM' | 'SEM';
+  dataInicial?: string | null;
+  dataFinal?: string | null;
+  pagina: number;
+  porPagina?: number;
+}
+
+export interface ContagensOrcamentos {
+  ABERTO: number;
+  FATURADO: number;
+  CANCELADO: number;
+  PENDENTE: number;
+  EM_ROTA: number;
+  ENTREGUE: number;
+  NFCE: number;
+  NFE: number;
+}
+
+export interface PaginaOrcamentos {
+  contagens: ContagensOrcamentos;
+  itens: Orcamento[];
+  total: number;
+  pagina: number;
+  paginas: number;
+  porPagina: number;
+}
+
+export interface Vendedor {
+  id: string;
+  codigo: number;
+  nome: string;
+}
+
+export interface QuantidadeDevolvida {
+  sequencia: number;
+  quantidadeMilesimos: number;
+}
+
+export interface OpcoesDevolucao {
+  estornarNoCrediario?: boolean;
+  troca?: { produtoId: string; quantidadeMilesimos: number }[];
+}
+
+export interface DadosNfeReferenciada {
+  orcamentoId: string;
+  orcamentoNumero: number;
+  chave: string;
+  nfceNumero: number | null;
+  nfceSerie: number | null;
+  autorizadaEm: string | null;
+  cliente: { id: string; nome: string; cpfCnpj: string | null } | null;
+  cpfNaNota: string | null;
+  itens: ItemVenda[];
+  totalCentavos: number;
+}

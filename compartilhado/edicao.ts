@@ -1,0 +1,1 @@
+export type Edicao = 'CAIXA' | 'BALCAO' | 'CAIXA_BALCAO';
