@@ -60,8 +60,7 @@ export interface EstadoBackup {
   emAndamento: boolean;
 }
 
-export interface LogSincronizacao {
-  id: string;
+export interface LinhaLogSincronizacao {
   direcao: string;
   entidade: string;
   quantidade: number;
@@ -91,7 +90,7 @@ export interface StatusSincronizacao {
   desvioRelogioMs: number;
   avisoRelogio: string | null;
   avisosEtapas: string[];
-  log: LogSincronizacao[];
+  log: LinhaLogSincronizacao[];
 }
 
 export interface ResultadoSincronizacao {
