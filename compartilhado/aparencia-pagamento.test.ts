@@ -1,0 +1,14 @@
+import { expect, it } from 'vitest';
+import { aparenciaDaForma } from './aparencia-pagamento';
+
+it.each([
+  ['Vale Refeição', 'DINHEIRO', 'vale', 'Pagamento com vale ou ticket'],
+  ['CARTÃO ALIMENTAÇÃO', 'CARTAO_DEBITO', 'vale', 'Pagamento com vale ou ticket'],
+  ['Valença Pix', 'PIX', 'pix', 'Pagamento via chave ou QR Code'],
+  ['Pré-datado', 'CHEQUE', 'cheque', 'Pagamento com cheque'],
+  ['Boleto 30 dias', 'PRAZO', 'crediario', 'Venda a prazo em duplicata'],
+  ['Crediário', 'PRAZO', 'crediario', 'Venda a prazo no crediário do cliente'],
+  ['Permuta', 'OUTRO', 'generico', 'Outra forma de pagamento'],
+])('%s (%s) aparece como %s', (nome, tipo, icone, descricao) => {
+  expect(aparenciaDaForma({ nome, tipo })).toEqual({ icone, descricao });
+});
