@@ -1,0 +1,67 @@
+import { mkdirSync } from 'node:fs';
+import path from 'node:path';
+import Database from 'better-sqlite3';
+import { formatarCentavos } from '../../compartilhado/dinheiro';
+import { semAcento } from '../../compartilhado/texto';
+import { aplicarMigracoes } from './migracoes';
+
+export { semAcento };
+
+export type Banco = Database.Database;
+
+const ESPERA_MS = 5000;
+
+/** Opens the file ready for every writer, without touching its tables. */
+export function abrirConexao(caminho: string): Banco {
+  if (caminho !== ':memory:') mkdirSync(path.dirname(caminho), { recursive: true });
+  const banco = new Database(caminho, { timeout: ESPERA_MS });
+  try {
+    banco.pragma('journal_mode = WAL');
+    banco.pragma('foreign_keys = ON');
+    // A sale that was confirmed to the customer must survive a power cut.
+    banco.pragma('synchronous = FULL');
+    registrarFuncoes(banco);
+    return banco;
+  } catch (erro) {
+    banco.close();
+    throw erro;
+  }
+}
+
+/** Opens the file and brings its tables up to date. */
+export function abrirBanco(caminho: string): Banco {
+  const banco = abrirConexao(caminho);
+  try {
+    aplicarMigracoes(banco);
+    return banco;
+  } catch (erro) {
+    banco.close();
+    throw erro;
+  }
+}
+
+/**
+ * Runs the work whole or not at all: as a savepoint when the caller already has a transaction open.
+ * It takes the write lock at once, since one that reads first fails when another connection has written.
+ */
+export function emTransacao<T>(banco: Banco, trabalho: () => T): T {
+  return banco.transaction(trabalho).immediate();
+}
+
+/** The four ways in which an operator may type or read a price, for the searches. */
+export function textoPreco(centavos: number): string {
+  const tela = formatarCentavos(Math.trunc(centavos));
+  const simples = tela.replaceAll('.', '');
+  return `${tela} R$ ${tela} ${simples} ${simples.replace(',', '.')}`;
+}
+
+function registrarFuncoes(banco: Banco): void {
+  banco.function('sem_acento', { deterministic: true }, valor => {
+    if (valor === null) return null;
+    return typeof valor === 'string' ? semAcento(valor) : String(valor);
+  });
+  banco.function('texto_preco', { deterministic: true }, valor => {
+    const numero = typeof valor === 'string' && valor.trim() !== '' ? Number(valor) : valor;
+    return typeof numero === 'number' && Number.isFinite(numero) ? textoPreco(numero) : '';
+  });
+}

@@ -1,0 +1,1 @@
+ALTER TABLE usuario_operador ADD COLUMN administrador INTEGER NOT NULL DEFAULT 0;

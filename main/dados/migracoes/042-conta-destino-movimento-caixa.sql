@@ -1,0 +1,1 @@
+ALTER TABLE movimento_caixa ADD COLUMN conta_destino TEXT;

@@ -1,0 +1,13 @@
+ALTER TABLE pedido_salvo ADD COLUMN entrega_endereco TEXT;
+
+DROP TRIGGER pedido_salvo_entrega_retaguarda;
+CREATE TRIGGER pedido_salvo_entrega_retaguarda AFTER UPDATE OF
+  entrega_situacao, entrega_entregador, entrega_observacao, entrega_endereco ON pedido_salvo
+WHEN OLD.entrega_situacao IS NOT NEW.entrega_situacao
+  OR OLD.entrega_entregador IS NOT NEW.entrega_entregador
+  OR OLD.entrega_observacao IS NOT NEW.entrega_observacao
+  OR OLD.entrega_endereco IS NOT NEW.entrega_endereco
+BEGIN
+  UPDATE pedido_salvo SET retaguarda_pendente = 1, alterado_em = strftime('%Y-%m-%dT%H:%M:%fZ', 'now')
+  WHERE id = NEW.id;
+END;

@@ -1,0 +1,1 @@
+ALTER TABLE pedido_salvo ADD COLUMN devolucao TEXT CHECK (devolucao IN ('TOTAL', 'PARCIAL'));

@@ -1,0 +1,11 @@
+ALTER TABLE sessao_caixa ADD COLUMN operador_nome TEXT;
+ALTER TABLE sessao_caixa ADD COLUMN resumo_dinheiro_json TEXT;
+ALTER TABLE conferencia_item ADD COLUMN finalizadora_nome TEXT;
+ALTER TABLE venda ADD COLUMN historico_restaurado INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE venda ADD COLUMN operador_nome TEXT;
+ALTER TABLE venda ADD COLUMN cliente_nome TEXT;
+ALTER TABLE venda ADD COLUMN cliente_documento TEXT;
+ALTER TABLE venda ADD COLUMN nota_fiscal_json TEXT;
+ALTER TABLE pedido_salvo ADD COLUMN cliente_nome TEXT;
+ALTER TABLE pedido_salvo ADD COLUMN cliente_documento TEXT;
+ALTER TABLE nota_fiscal_consumidor ADD COLUMN historico_restaurado INTEGER NOT NULL DEFAULT 0;

@@ -1,0 +1,12 @@
+-- The two slashes keep an address that already moved from being changed twice.
+UPDATE identidade_terminal SET url_retaguarda = replace(url_retaguarda, '//retaguarda-3.invalid', '//retaguarda-4.invalid')
+WHERE instr(url_retaguarda, '//retaguarda-3.invalid') > 0;
+UPDATE configuracao
+SET valor = replace(valor, '//retaguarda-3.invalid', '//retaguarda-4.invalid'),
+  atualizado_em = strftime('%Y-%m-%dT%H:%M:%fZ', 'now')
+WHERE instr(valor, '//retaguarda-3.invalid') > 0;
+
+UPDATE configuracao
+SET valor = replace(valor, '//atualizacoes-1.invalid', '//atualizacoes-2.invalid'),
+  atualizado_em = strftime('%Y-%m-%dT%H:%M:%fZ', 'now')
+WHERE instr(valor, '//atualizacoes-1.invalid') > 0;
