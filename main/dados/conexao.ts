@@ -48,6 +48,26 @@ export function emTransacao<T>(banco: Banco, trabalho: () => T): T {
   return banco.transaction(trabalho).immediate();
 }
 
+const preparadas = new WeakMap<Banco, Map<string, Database.Statement>>();
+
+/**
+ * Prepares a fixed text once per connection. Every caller of the same text shares the statement:
+ * read it with `get` or `all`, and leave `pluck`, `raw` and `iterate` to `banco.prepare`.
+ */
+export function preparar<Linha = unknown>(banco: Banco, sql: string): Database.Statement<unknown[], Linha> {
+  let doBanco = preparadas.get(banco);
+  if (!doBanco) {
+    doBanco = new Map();
+    preparadas.set(banco, doBanco);
+  }
+  let comando = doBanco.get(sql);
+  if (!comando) {
+    comando = banco.prepare(sql);
+    doBanco.set(sql, comando);
+  }
+  return comando as Database.Statement<unknown[], Linha>;
+}
+
 /** The four ways in which an operator may type or read a price, for the searches. */
 export function textoPreco(centavos: number): string {
   const tela = formatarCentavos(Math.trunc(centavos));
