@@ -1,0 +1,7 @@
+export {
+  apenasDigitos,
+  cnpjValido,
+  cpfValido,
+  documentoFormatado as formatarDocumento,
+  documentoValido,
+} from '../../compartilhado/fiscal/documento';
