@@ -1,0 +1,38 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { expect, test } from 'vitest';
+import { abrirBanco, abrirConexao } from './conexao';
+
+test('a new terminal starts with its counters alone, and finds them again', () => {
+  const raiz = mkdtempSync(path.join(tmpdir(), 'pdv-conexao-'));
+  const caminho = path.join(raiz, 'Trelvo', 'dados', 'pdv.sqlite');
+  const banco = abrirBanco(caminho);
+  banco.exec(`UPDATE contador_local SET valor = 7 WHERE chave = 'numero_venda'`);
+  banco.close();
+
+  const outra = abrirBanco(caminho);
+  expect(outra.prepare('SELECT chave, valor FROM contador_local ORDER BY chave').raw().all()).toEqual([
+    ['numero_pedido', 0],
+    ['numero_venda', 7],
+    ['sequencia_envio', 0],
+  ]);
+  outra.close();
+  rmSync(raiz, { recursive: true });
+});
+
+test.each([
+  [`sem_acento('Pão Francês AÇÚCAR')`, 'pao frances acucar'],
+  [`sem_acento(12)`, '12'],
+  [`sem_acento(NULL)`, null],
+  [`texto_preco(0)`, '0,00 R$ 0,00 0,00 0.00'],
+  [`texto_preco(-150)`, '-1,50 R$ -1,50 -1,50 -1.50'],
+  [`texto_preco('765432')`, '7.654,32 R$ 7.654,32 7654,32 7654.32'],
+  [`texto_preco('preço')`, ''],
+  [`texto_preco('')`, ''],
+  [`texto_preco(NULL)`, ''],
+])('the searches see %s as %s', (expressao, esperado) => {
+  const banco = abrirConexao(':memory:');
+  expect(banco.prepare(`SELECT ${expressao}`).pluck().get()).toBe(esperado);
+  banco.close();
+});
