@@ -21,7 +21,7 @@ export type * from './resposta';
 export type * from './venda';
 
 type Estado = Promise<Resposta<venda.EstadoVenda>>;
-type Lancamento = Promise<Resposta<venda.ItemLancado>>;
+type Lancamento = Promise<Resposta<venda.EntradaLancada>>;
 /** Listens to a pushed event; calling the answer removes the listener. */
 type Assinatura<T> = (ouvinte: (dados: T) => void) => () => void;
 

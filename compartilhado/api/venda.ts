@@ -110,7 +110,7 @@ export interface EstadoVenda {
   avisoFormaPagamento: string | null;
 }
 
-export interface ItemLancado {
+export interface EntradaLancada {
   estado: EstadoVenda;
   itemId: string;
   descricao: string;

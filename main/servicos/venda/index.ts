@@ -1,0 +1,13 @@
+export { type DadosEmissao, type EmissorNfce, EmissorNfceNaoConfigurado } from './emissor';
+export {
+  brutoDoItem,
+  descontoDoItem,
+  type ItemLancado,
+  type ModoDesconto,
+  totalDoItem,
+  type VendaEmAndamento,
+  vendaVazia,
+} from './modelo';
+export type { CaixaDaVenda, DependenciasVenda, GanchosVenda, LiberacoesDaVenda } from './nucleo';
+export { ServicoVenda } from './servico';
+export type { EntradaTroca } from './troca';

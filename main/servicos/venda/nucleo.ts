@@ -1,0 +1,100 @@
+// What the files of this folder share: the one sale in memory, the services around it, and the fields
+// that other services fill in. Each operation is a function over this record; `ServicoVenda` is its owner.
+
+import type {
+  Recusa,
+  Resposta,
+  ResultadoFinalizacao,
+  SessaoCaixa,
+  SessaoOperador,
+} from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import type { EmissorNfce } from './emissor';
+import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
+
+export interface CaixaDaVenda {
+  sessaoAberta(): SessaoCaixa | null;
+  /** The refusal while the open cash session is from an earlier day. */
+  travaDiaAnterior(): Recusa | null;
+  /** Writes on the caller's transaction. */
+  gravarMovimento(
+    sessaoId: string,
+    tipo: 'VENDA' | 'TROCO',
+    direcao: 'ENTRADA' | 'SAIDA',
+    valorCentavos: number,
+    motivo: string,
+    vendaId: string,
+    finalizadoraId: string,
+  ): string;
+}
+
+export interface LiberacoesDaVenda {
+  /** The approval that nobody has used yet; an administrator gets one made on the spot. */
+  aprovacaoValida(acao: string, alvoItemId: string | null): string | null;
+  consumir(pedidoId: string): void;
+  aprovadoPorAdministrador(pedidoId: string): boolean;
+  contextoDoPedido(pedidoId: string): Record<string, unknown> | null;
+  decididoPor(pedidoId: string): string | null;
+}
+
+export interface DependenciasVenda {
+  banco: Banco;
+  terminalId: string;
+  terminalNome: string;
+  sessao: { atual(): SessaoOperador | null };
+  caixa: CaixaDaVenda;
+  /** Writes the event on the caller's transaction. */
+  fila: { enfileirar(tipo: string, payload: object): string };
+  /** Keeps the job until it printed, so it never fails because of the printer. */
+  impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  emissorFiscal: EmissorNfce;
+  /** Without it, whatever needs a supervisor stays refused. */
+  liberacao?: LiberacoesDaVenda;
+  gaveta?: { abrirGaveta(motivo: string, operadorId: string | null): Promise<unknown> };
+  /** Asked at every operation: the terminal may become a counter while it runs. */
+  modoBalcao?: () => boolean;
+  nomeDaLoja?: () => string | null;
+  agora?: () => Date;
+}
+
+/** Set by other services once they exist. */
+export interface GanchosVenda {
+  imprimirDocumento:
+    | ((html: string, opcoes: { impressora: string; papel: unknown }) => Promise<unknown>)
+    | null;
+  aoDescartarVenda: ((origemPedidoId: string | null) => Promise<void>) | null;
+  imprimirDavDoPedido: ((pedidoId: string) => Promise<void>) | null;
+}
+
+export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao' | 'gaveta'>>, GanchosVenda {
+  liberacao: LiberacoesDaVenda | null;
+  gaveta: DependenciasVenda['gaveta'] | null;
+  venda: VendaEmAndamento;
+  /** The counter's answer to the repeated-product question, for the next entry only. */
+  decisaoProdutoRepetido: 'SOMAR' | 'NOVA' | null;
+  /** Keeps the target's id while a supervisor decides, so that the repeat finds the approval. */
+  alvoPrecoBalcao: { id: string; produtoId: string; sessao: SessaoOperador } | null;
+  /** An authorised price that waits for the entry of its product. */
+  precoPendenteBalcao: { item: ItemLancado; sessao: SessaoOperador } | null;
+  /** From the commit until the answer: drawer, emission and printing are awaited meanwhile. */
+  finalizacaoEmCurso: Promise<Resposta<ResultadoFinalizacao>> | null;
+}
+
+export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
+  return {
+    modoBalcao: () => false,
+    nomeDaLoja: () => null,
+    agora: () => new Date(),
+    ...dependencias,
+    liberacao: dependencias.liberacao ?? null,
+    gaveta: dependencias.gaveta ?? null,
+    imprimirDocumento: null,
+    aoDescartarVenda: null,
+    imprimirDavDoPedido: null,
+    venda: vendaVazia(),
+    decisaoProdutoRepetido: null,
+    alvoPrecoBalcao: null,
+    precoPendenteBalcao: null,
+    finalizacaoEmCurso: null,
+  };
+}
