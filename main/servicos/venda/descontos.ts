@@ -35,7 +35,7 @@ function descontoPermitido(
 ): boolean {
   return (
     percentualMil <= limiteDescontoDoOperador(nucleo) ||
-    consumirLiberacao(nucleo, ACAO, alvoItemId, liberacaoId)
+    consumirLiberacao(nucleo, ACAO, alvoItemId, liberacaoId, { descontoPctMil: percentualMil })
   );
 }
 

@@ -1,5 +1,6 @@
 import type { EstadoVenda, ItemVenda, Resposta } from '../../../compartilhado/api';
 import { descontoPorPercentual } from '../../../compartilhado/dinheiro';
+import { preparar } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { conciliarFormaOrcamento } from './formas-orcamento';
 import { brutoDoItem, descontoDoItem, type ItemLancado, totalDoItem, vendaVazia } from './modelo';
@@ -9,12 +10,12 @@ export function somar(valores: number[]): number {
   return valores.reduce((soma, valor) => soma + valor, 0);
 }
 
-export function estoqueDoProduto(nucleo: NucleoVenda, produtoId: string): number | null {
-  const estoque = nucleo.banco
-    .prepare('select estoque_milesimos from produto where id = ?')
-    .pluck()
-    .get(produtoId) as number | undefined;
-  return estoque ?? null;
+export function estoqueDoProduto({ banco }: NucleoVenda, produtoId: string): number | null {
+  const linha = preparar<{ estoque: number }>(
+    banco,
+    'select estoque_milesimos as estoque from produto where id = ?',
+  ).get(produtoId);
+  return linha?.estoque ?? null;
 }
 
 export function paraItemVenda(nucleo: NucleoVenda, item: ItemLancado): ItemVenda {

@@ -1,6 +1,6 @@
 import type { Recusa, SugestaoLiberacao } from '../../../compartilhado/api';
 import { lerEstado } from './estado';
-import type { NucleoVenda } from './nucleo';
+import type { NucleoVenda, OperacaoLiberada } from './nucleo';
 
 export function recusar(erro: string): Recusa {
   return { ok: false, erro };
@@ -24,8 +24,9 @@ export function consumirLiberacao(
   acao: string,
   alvoItemId: string | null,
   liberacaoId?: string | null,
+  operacao?: OperacaoLiberada,
 ): boolean {
-  const valida = nucleo.liberacao?.aprovacaoValida(acao, alvoItemId);
+  const valida = nucleo.liberacao?.aprovacaoValida(acao, alvoItemId, operacao);
   if (!valida || (liberacaoId && liberacaoId !== valida)) return false;
   nucleo.liberacao?.consumir(valida);
   return true;

@@ -9,6 +9,7 @@ import type {
   SessaoOperador,
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import type { ServicoFilaEnvio } from '../fila-envio';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 
@@ -28,9 +29,16 @@ export interface CaixaDaVenda {
   ): string;
 }
 
+/** What is about to be done: an approval given for less does not cover it. */
+export interface OperacaoLiberada {
+  clienteId?: string | null;
+  valorCentavos?: number;
+  descontoPctMil?: number;
+}
+
 export interface LiberacoesDaVenda {
   /** The approval that nobody has used yet; an administrator gets one made on the spot. */
-  aprovacaoValida(acao: string, alvoItemId: string | null): string | null;
+  aprovacaoValida(acao: string, alvoItemId: string | null, operacao?: OperacaoLiberada): string | null;
   consumir(pedidoId: string): void;
   aprovadoPorAdministrador(pedidoId: string): boolean;
   contextoDoPedido(pedidoId: string): Record<string, unknown> | null;
@@ -44,7 +52,7 @@ export interface DependenciasVenda {
   sessao: { atual(): SessaoOperador | null };
   caixa: CaixaDaVenda;
   /** Writes the event on the caller's transaction. */
-  fila: { enfileirar(tipo: string, payload: object): string };
+  fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
   /** Keeps the job until it printed, so it never fails because of the printer. */
   impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
   emissorFiscal: EmissorNfce;
