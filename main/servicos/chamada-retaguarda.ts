@@ -1,0 +1,63 @@
+import type { Banco } from '../dados/conexao';
+import { lerConfiguracao } from '../dados/configuracao';
+
+/** Where the stand-in of the back office listens when somebody starts it by hand. */
+const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:7480';
+
+export interface AcessoRetaguarda {
+  urlBase: string;
+  token: string;
+  tempoLimiteMs: number;
+}
+
+/** Read again at every call: a new address counts from the next one. */
+export function urlDaRetaguarda(banco: Banco): string {
+  const url =
+    lerConfiguracao(banco, 'urlRetaguarda', '').trim() ||
+    process.env.PDV_URL_RETAGUARDA?.trim() ||
+    URL_DE_DESENVOLVIMENTO;
+  return url.replace(/\/+$/, '');
+}
+
+/**
+ * One call under `/api/pdv/`. It answers the parsed body, or null when the body is not JSON, and fails with a
+ * message that may be shown.
+ */
+export async function chamarRetaguarda(
+  { urlBase, token, tempoLimiteMs }: AcessoRetaguarda,
+  metodo: 'GET' | 'POST' | 'DELETE',
+  rota: string,
+  corpo?: unknown,
+): Promise<unknown> {
+  if (!token) throw new Error('Caixa sem token de pareamento.');
+  const resposta = await fetch(urlBase + rota, {
+    method: metodo,
+    headers: {
+      'Content-Type': 'application/json',
+      Accept: 'application/json',
+      Authorization: `Bearer ${token}`,
+    },
+    ...(corpo !== undefined && { body: JSON.stringify(corpo) }),
+    signal: AbortSignal.timeout(tempoLimiteMs),
+  });
+  // Read apart from the parsing: a body cut off by the limit is a failure, not an empty answer.
+  const dados = comoJson(await resposta.text());
+  if (resposta.ok) return dados;
+  const { erro } = comoRegistro(dados);
+  throw new Error(typeof erro === 'string' && erro ? erro : `Retaguarda respondeu ${resposta.status}.`);
+}
+
+/** The members of an answer from outside; none when it is not an object. */
+export function comoRegistro(valor: unknown): Record<string, unknown> {
+  return typeof valor === 'object' && valor !== null && !Array.isArray(valor)
+    ? (valor as Record<string, unknown>)
+    : {};
+}
+
+function comoJson(texto: string): unknown {
+  try {
+    return JSON.parse(texto);
+  } catch {
+    return null;
+  }
+}
