@@ -1,21 +1,173 @@
-import { contarTrechosCurtos, esvaziarTrechos, indexarTrechos, retirarTrechos } from './busca-trechos';
+import { ContagemDeCurtos } from './busca-produtos-curtos';
 import type { Banco } from './conexao';
 
 /** In the list of pending products, the row that asks for the whole index to be built again. */
 const TUDO = '*';
 const TAMANHO_DO_LOTE = 500;
-const ESPERA_NA_BUSCA = 0;
 
-/** The index rows of products, computed by SQLite itself; the caller adds which products. */
-const LINHAS_CALCULADAS = `
-  select lower(p.descricao) as ord, p.id as produto_id,
-    sem_acento(p.descricao || ' ' || p.descricao_reduzida || ' ' || p.codigo || ' ' || coalesce(p.marca_produto, '')
-      || ' ' || coalesce((select group_concat(b.codigo, ' ') from codigo_barras_produto b where b.produto_id = p.id), ''))
-      as texto,
-    sem_acento(coalesce(f.ncm, '') || ' ' || coalesce(f.cest, '') || ' ' || texto_preco(p.preco_venda_centavos))
-      as extra
-  from produto p left join (
-    select id, fiscal_snapshot_json ->> '$.ncm' as ncm, fiscal_snapshot_json ->> '$.cest' as cest
-    from produto where json_valid(fiscal_snapshot_json)
-  ) f on f.id = p.id
-  where p.situacao = 'ATIVO'`;
+/** The rows that the index should hold, computed inside SQLite. */
+function linhasCalculadas(origem: string): string {
+  return `
+    SELECT lower(p.descricao) AS ord, p.id AS produto_id,
+      sem_acento(p.descricao || ' ' || p.descricao_reduzida || ' ' || p.codigo || ' ' ||
+        coalesce(p.marca_produto, '') || ' ' || coalesce((
+          SELECT group_concat(b.codigo, ' ') FROM codigo_barras_produto b WHERE b.produto_id = p.id), '')) AS texto,
+      sem_acento(coalesce(iif(json_valid(p.fiscal_snapshot_json), p.fiscal_snapshot_json ->> '$.ncm', ''), '') || ' ' ||
+        coalesce(iif(json_valid(p.fiscal_snapshot_json), p.fiscal_snapshot_json ->> '$.cest', ''), '') || ' ' ||
+        texto_preco(p.preco_venda_centavos)) AS extra
+    FROM ${origem} WHERE p.situacao = 'ATIVO'`;
+}
+
+/**
+ * Recomputes the products that changed and answers how many marks it handled, or 1 after a full rebuild.
+ * Writers of the catalogue do not know the index: triggers note what they changed.
+ */
+export function atualizarBuscaProdutos(
+  banco: Banco,
+  limite = Number.POSITIVE_INFINITY,
+  { comReconstrucao = true }: { comReconstrucao?: boolean } = {},
+): number {
+  if (comReconstrucao && pedeReconstrucao(banco)) {
+    reconstruirBuscaProdutos(banco);
+    return 1;
+  }
+  const lerLote = banco
+    .prepare(
+      'SELECT produto_id FROM produto_busca_pendente WHERE produto_id <> ? ORDER BY produto_id LIMIT ?',
+    )
+    .pluck();
+  let tratados = 0;
+  while (tratados < limite) {
+    const feitos = emTransacao(banco, () => {
+      const lote = lerLote.all(TUDO, Math.min(TAMANHO_DO_LOTE, limite - tratados)) as string[];
+      if (lote.length > 0) recalcular(banco, lote);
+      return lote.length;
+    });
+    if (feitos === 0) break;
+    tratados += feitos;
+  }
+  return tratados;
+}
+
+/** For the database's open: also lets go of products that vanished without a trigger's notice. */
+export function prepararBuscaProdutos(banco: Banco): void {
+  atualizarBuscaProdutos(banco);
+  const perdidos = banco
+    .prepare('SELECT produto_id FROM produto_busca WHERE produto_id NOT IN (SELECT id FROM produto)')
+    .pluck()
+    .all() as string[];
+  if (perdidos.length > 0) emTransacao(banco, () => recalcular(banco, perdidos));
+}
+
+/** For the search: a key typed by the operator never waits for whoever is writing. */
+export function atualizarBuscaSemEsperar(banco: Banco, limite: number): void {
+  if (!temBuscaPendente(banco, false)) return;
+  const espera = banco.pragma('busy_timeout', { simple: true });
+  banco.pragma('busy_timeout = 0');
+  try {
+    atualizarBuscaProdutos(banco, limite, { comReconstrucao: false });
+  } catch (erro) {
+    if (!String((erro as { code?: unknown }).code).startsWith('SQLITE_BUSY')) throw erro;
+  } finally {
+    banco.pragma(`busy_timeout = ${espera}`);
+  }
+}
+
+export function reconstruirBuscaProdutos(banco: Banco): void {
+  emTransacao(banco, () => {
+    esvaziarIndice(banco);
+    banco.exec(`
+      INSERT INTO produto_busca (ord, produto_id, texto, extra, numero)
+        SELECT *, row_number() OVER (ORDER BY ord, produto_id) FROM (${linhasCalculadas('produto p')});
+      INSERT INTO produto_busca_trecho (rowid, texto, extra) SELECT numero, texto, extra FROM produto_busca;
+      DELETE FROM produto_busca_pendente;`);
+    const contagem = new ContagemDeCurtos();
+    for (const [texto, extra] of banco
+      .prepare('SELECT texto, extra FROM produto_busca')
+      .raw()
+      .iterate() as Iterable<[string, string]>)
+      contagem.somar(texto, extra, 1);
+    contagem.gravar(banco);
+  });
+}
+
+export function exigirReconstrucaoDaBusca(banco: Banco): void {
+  banco.prepare('INSERT OR IGNORE INTO produto_busca_pendente (produto_id) VALUES (?)').run(TUDO);
+}
+
+/**
+ * Runs a load of the whole catalogue without marking each product, which costs more than the load itself.
+ * Only inside a transaction: the triggers come back with it when the work fails. The caller rebuilds after.
+ */
+export function semAvisarBusca<T>(banco: Banco, corpo: () => T): T {
+  // "_" is a wildcard of LIKE, so the beginning is compared as it stands.
+  const gatilhos = banco
+    .prepare(
+      `SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND substr(name, 1, 14) = 'produto_busca_'`,
+    )
+    .all() as { name: string; sql: string }[];
+  for (const { name } of gatilhos) banco.exec(`DROP TRIGGER "${name}"`);
+  try {
+    return corpo();
+  } finally {
+    for (const { sql } of gatilhos) banco.exec(sql);
+  }
+}
+
+export function temBuscaPendente(banco: Banco, contarReconstrucao = true): boolean {
+  return (
+    banco
+      .prepare('SELECT 1 FROM produto_busca_pendente WHERE ? OR produto_id <> ? LIMIT 1')
+      .get(contarReconstrucao ? 1 : 0, TUDO) !== undefined
+  );
+}
+
+function pedeReconstrucao(banco: Banco): boolean {
+  return banco.prepare('SELECT 1 FROM produto_busca_pendente WHERE produto_id = ?').get(TUDO) !== undefined;
+}
+
+function recalcular(banco: Banco, ids: string[]): void {
+  // A store switch empties the index table by itself; what hangs on it goes now.
+  if (!banco.prepare('SELECT 1 FROM produto_busca LIMIT 1').get()) esvaziarIndice(banco);
+
+  const lote = JSON.stringify(ids);
+  const indexados = 'json_each(?) j CROSS JOIN produto_busca b ON b.produto_id = j.value';
+  const lerTextos = banco.prepare(`SELECT b.texto, b.extra FROM ${indexados}`).raw();
+  const contagem = new ContagemDeCurtos();
+
+  for (const [texto, extra] of lerTextos.all(lote) as [string, string][]) contagem.somar(texto, extra, -1);
+  banco
+    .prepare(`DELETE FROM produto_busca_trecho WHERE rowid IN (SELECT b.numero FROM ${indexados})`)
+    .run(lote);
+  banco.prepare('DELETE FROM produto_busca WHERE produto_id IN (SELECT value FROM json_each(?))').run(lote);
+
+  banco
+    .prepare(
+      `INSERT INTO produto_busca (ord, produto_id, texto, extra, numero)
+       SELECT *, (SELECT coalesce(max(numero), 0) FROM produto_busca) + row_number() OVER ()
+       FROM (${linhasCalculadas('json_each(?) j CROSS JOIN produto p ON p.id = j.value')})`,
+    )
+    .run(lote);
+  banco
+    .prepare(
+      `INSERT INTO produto_busca_trecho (rowid, texto, extra) SELECT b.numero, b.texto, b.extra FROM ${indexados}`,
+    )
+    .run(lote);
+  for (const [texto, extra] of lerTextos.all(lote) as [string, string][]) contagem.somar(texto, extra, 1);
+  contagem.gravar(banco);
+  banco
+    .prepare('DELETE FROM produto_busca_pendente WHERE produto_id IN (SELECT value FROM json_each(?))')
+    .run(lote);
+}
+
+function esvaziarIndice(banco: Banco): void {
+  banco.exec(`
+    DELETE FROM produto_busca;
+    INSERT INTO produto_busca_trecho (produto_busca_trecho) VALUES ('delete-all');
+    DELETE FROM produto_busca_curto;`);
+}
+
+/** The connection's own helper would import this module back. */
+function emTransacao<T>(banco: Banco, trabalho: () => T): T {
+  return banco.transaction(trabalho).immediate();
+}
