@@ -78,6 +78,7 @@ async function fotografar(): Promise<void> {
   const navegador = await puppeteer.launch({
     executablePath: process.env.PDV_NAVEGADOR ?? '/usr/bin/chromium',
     pipe: true,
+    ignoreDefaultArgs: ['--hide-scrollbars'],
     args: ['--allow-file-access-from-files', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
   });
   try {

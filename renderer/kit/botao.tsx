@@ -1,0 +1,55 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { Icone } from './icone';
+
+export function Tecla({ children }: { children: ReactNode }) {
+  return <kbd className="tecla">{children}</kbd>;
+}
+
+interface PropsBotao extends Omit<ComponentProps<'button'>, 'type'> {
+  tipo?: 'primario' | 'perigo';
+  /** Written after the label, as in "Confirmar (F8)". */
+  tecla?: string;
+  largo?: boolean;
+  baixo?: boolean;
+  /** Out of the Tab order, and a click leaves the focus where it is. */
+  semFoco?: boolean;
+}
+
+/** One primary button per screen. */
+export function Botao(props: PropsBotao) {
+  const { tipo, tecla, largo, baixo, semFoco, className, children, ...resto } = props;
+  return (
+    <button
+      type="button"
+      className={classes('botao', tipo, largo && 'largo', baixo && 'baixo', className)}
+      {...(semFoco && { tabIndex: -1, onMouseDown: manterFoco })}
+      {...resto}
+    >
+      {tecla ? (
+        <span>
+          {children} <span className="nome-tecla">({tecla})</span>
+        </span>
+      ) : (
+        children
+      )}
+    </button>
+  );
+}
+
+/** Undoes something for good: outline and sign, never solid. */
+export function BotaoDePerigo({ children, ...resto }: Omit<PropsBotao, 'tipo' | 'tecla'>) {
+  return (
+    <Botao tipo="perigo" {...resto}>
+      <Icone nome="alerta" />
+      {children}
+    </Botao>
+  );
+}
+
+export function manterFoco(evento: { preventDefault(): void }): void {
+  evento.preventDefault();
+}
+
+export function classes(...nomes: (string | false | null | undefined)[]): string {
+  return nomes.filter(Boolean).join(' ');
+}

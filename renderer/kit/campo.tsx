@@ -1,0 +1,107 @@
+import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { classes } from './botao';
+
+interface Comum {
+  rotulo: string;
+  valor: string;
+  aoMudar?: (texto: string) => void;
+  medida?: 'denso' | 'grande';
+  className?: string;
+}
+
+type Nativo<T extends 'input' | 'select' | 'textarea'> = Omit<
+  ComponentProps<T>,
+  'value' | 'onChange' | 'className'
+>;
+
+interface PropsCampo extends Comum, Nativo<'input'> {
+  /** A held key confirms once. */
+  aoEnter?: () => void;
+  /** Money and quantities stand at the right. */
+  direita?: boolean;
+  prefixo?: ReactNode;
+}
+
+export function Campo(props: PropsCampo) {
+  const { rotulo, valor, aoMudar, medida, className, aoEnter, direita, prefixo, onKeyDown, ...resto } = props;
+  const tecla = (evento: KeyboardEvent<HTMLInputElement>) => {
+    onKeyDown?.(evento);
+    if (!aoEnter || evento.key !== 'Enter' || evento.defaultPrevented) return;
+    evento.preventDefault();
+    if (!evento.repeat) aoEnter();
+  };
+  return (
+    <label className={classes('campo', medida, direita && 'direita', className)}>
+      <span className="rotulo">{rotulo}</span>
+      {prefixo && <span className="prefixo">{prefixo}</span>}
+      <input
+        className="controle"
+        autoComplete="off"
+        spellCheck={false}
+        value={valor}
+        onChange={evento => aoMudar?.(evento.target.value)}
+        onKeyDown={tecla}
+        {...resto}
+      />
+    </label>
+  );
+}
+
+interface PropsSelecao extends Comum, Nativo<'select'> {
+  opcoes: readonly { valor: string; texto: string }[];
+}
+
+export function Selecao({ rotulo, valor, aoMudar, medida, className, opcoes, ...resto }: PropsSelecao) {
+  return (
+    <label className={classes('campo', medida, className)}>
+      <span className="rotulo">{rotulo}</span>
+      <select className="controle" value={valor} onChange={e => aoMudar?.(e.target.value)} {...resto}>
+        {opcoes.map(opcao => (
+          <option key={opcao.valor} value={opcao.valor}>
+            {opcao.texto}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+export function AreaDeTexto({
+  rotulo,
+  valor,
+  aoMudar,
+  medida,
+  className,
+  ...resto
+}: Comum & Nativo<'textarea'>) {
+  return (
+    <label className={classes('campo', medida, className)}>
+      <span className="rotulo">{rotulo}</span>
+      <textarea className="controle" value={valor} onChange={e => aoMudar?.(e.target.value)} {...resto} />
+    </label>
+  );
+}
+
+/** Read-only data beside fields. */
+export function Dado(props: Pick<PropsCampo, 'rotulo' | 'medida' | 'direita' | 'className' | 'children'>) {
+  return (
+    <div className={classes('dado', props.medida, props.direita && 'direita', props.className)}>
+      <span className="rotulo">{props.rotulo}</span>
+      <span className="valor">{props.children}</span>
+    </div>
+  );
+}
+
+interface PropsMarcar extends Omit<ComponentProps<'input'>, 'type' | 'checked' | 'onChange'> {
+  marcado: boolean;
+  aoMudar: (marcado: boolean) => void;
+}
+
+export function Marcar({ marcado, aoMudar, children, ...resto }: PropsMarcar) {
+  return (
+    <label className="marcar">
+      <input type="checkbox" checked={marcado} onChange={e => aoMudar(e.target.checked)} {...resto} />
+      <span>{children}</span>
+    </label>
+  );
+}

@@ -1,0 +1,11 @@
+import './tokens.css';
+import './pecas.css';
+
+export * from './botao';
+export * from './campo';
+export * from './dinheiro';
+export * from './faixa';
+export * from './foco';
+export * from './icone';
+export * from './overlay';
+export * from './teclas';

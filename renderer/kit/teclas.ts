@@ -1,0 +1,35 @@
+import { useLayoutEffect, useRef } from 'react';
+
+/** Answers true when the key was used: its default is cancelled and nobody else sees it. */
+export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean;
+
+const pilha: { atual: OuvinteDeTeclas }[] = [];
+
+// One listener for all layers: the topmost layer decides first, and since no state can change between
+// two layers, one key press has one effect.
+function distribuir(evento: KeyboardEvent): void {
+  for (const ouvinte of [...pilha].reverse()) {
+    if (!ouvinte.atual(evento)) continue;
+    evento.preventDefault();
+    evento.stopImmediatePropagation();
+    return;
+  }
+}
+
+/** Keys of the whole window, before any field sees them, while the component is drawn and `ativo`. */
+export function useTeclas(ouvinte: OuvinteDeTeclas, ativo = true): void {
+  const referencia = useRef(ouvinte);
+  useLayoutEffect(() => {
+    referencia.current = ouvinte;
+  });
+  useLayoutEffect(() => {
+    if (!ativo) return;
+    const camada = { atual: (evento: KeyboardEvent) => referencia.current(evento) };
+    if (pilha.length === 0) window.addEventListener('keydown', distribuir, true);
+    pilha.push(camada);
+    return () => {
+      pilha.splice(pilha.indexOf(camada), 1);
+      if (pilha.length === 0) window.removeEventListener('keydown', distribuir, true);
+    };
+  }, [ativo]);
+}
