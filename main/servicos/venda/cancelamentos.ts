@@ -1,13 +1,6 @@
 import type { EstadoVenda, Resposta } from '../../../compartilhado/api';
 import { acharItem, comEstado, descartarVenda, lerEstado } from './estado';
-import {
-  consumirLiberacao,
-  emReais,
-  emUnidades,
-  recusar,
-  recusarComLiberacao,
-  totalCupom,
-} from './liberacoes';
+import { emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
 import { totalDoItem } from './modelo';
 import type { NucleoVenda } from './nucleo';
 
@@ -25,7 +18,7 @@ export function cancelarItem(
   if (venda.pagamentos.length > 0) return recusar('Remova os pagamentos antes de cancelar itens');
   const item = acharItem(nucleo, itemId);
   if (!item) return recusar('Item não encontrado na venda');
-  if (!cancelaSozinho(nucleo) && !consumirLiberacao(nucleo, 'CANCELAR_ITEM', item.id, liberacaoId)) {
+  if (!cancelaSozinho(nucleo) && !nucleo.liberacao?.usarAprovacao('CANCELAR_ITEM', item.id, liberacaoId)) {
     const valorCentavos = totalDoItem(item);
     return recusarComLiberacao(nucleo, 'Cancelar item precisa da liberação do fiscal.', {
       acao: 'CANCELAR_ITEM',
@@ -54,7 +47,7 @@ export function cancelarVenda(nucleo: NucleoVenda, liberacaoId?: string | null):
   const podeCancelar =
     itens.length === 0 ||
     cancelaSozinho(nucleo) ||
-    consumirLiberacao(nucleo, 'CANCELAR_CUPOM_PRE_EMISSAO', null, liberacaoId);
+    nucleo.liberacao?.usarAprovacao('CANCELAR_CUPOM_PRE_EMISSAO', null, liberacaoId);
   if (!podeCancelar) {
     return recusarComLiberacao(nucleo, 'Cancelar a venda precisa da liberação do fiscal.', {
       acao: 'CANCELAR_CUPOM_PRE_EMISSAO',

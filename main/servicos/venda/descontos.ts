@@ -7,15 +7,7 @@ import {
 } from '../../../compartilhado/desconto';
 import { formatarPercentual } from '../../../compartilhado/dinheiro';
 import { acharItem, comEstado, lerEstado, somar } from './estado';
-import {
-  consumirLiberacao,
-  emPontos,
-  emReais,
-  emUnidades,
-  recusar,
-  recusarComLiberacao,
-  totalCupom,
-} from './liberacoes';
+import { emPontos, emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
 import { brutoDoItem, type ItemLancado, type ModoDesconto } from './modelo';
 import type { NucleoVenda } from './nucleo';
 import { limiteDescontoDoOperador } from './precos';
@@ -33,10 +25,9 @@ function descontoPermitido(
   alvoItemId: string | null,
   liberacaoId?: string | null,
 ): boolean {
-  return (
-    percentualMil <= limiteDescontoDoOperador(nucleo) ||
-    consumirLiberacao(nucleo, ACAO, alvoItemId, liberacaoId, { descontoPctMil: percentualMil })
-  );
+  if (percentualMil <= limiteDescontoDoOperador(nucleo)) return true;
+  const operacao = { descontoPctMil: percentualMil };
+  return Boolean(nucleo.liberacao?.usarAprovacao(ACAO, alvoItemId, liberacaoId, operacao));
 }
 
 function recusarDesconto(

@@ -7,7 +7,7 @@ import {
 } from '../../../compartilhado/ingredientes-venda';
 import { produtoPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
-import { lerEstado, somar } from './estado';
+import { lerEstado } from './estado';
 import { conferirEstoque, consumirAprovacaoDeEstoque, quantidadeDoProdutoNaVenda } from './estoque';
 import { acrescentarItem, linhaDoProduto } from './lancamento';
 import { recusar } from './liberacoes';
@@ -40,14 +40,10 @@ export function lancarPelosIngredientes(
   const precos = ratearPrecoPelosIngredientes(valorBruto(quantidadeMilesimos, precoDoProduto), componentes);
   const linhas = componentes.map((componente, i) => ({ ...componente, ...precos[i]! }));
 
-  // The same component may come twice: its stock has to cover both lines together.
   const aprovacoes: (string | null)[] = [];
-  for (const id of new Set(linhas.map(linha => linha.produto.id))) {
-    const doComponente = linhas.filter(linha => linha.produto.id === id);
-    const { produto: componente, precoUnitarioCentavos } = doComponente[0]!;
-    const antes = quantidadeDoProdutoNaVenda(nucleo, id);
-    const depois = antes + somar(doComponente.map(linha => linha.quantidadeMilesimos));
-    const estoque = conferirEstoque(nucleo, componente, antes, depois, precoUnitarioCentavos);
+  for (const { produto: componente, quantidadeMilesimos: quantidade, precoUnitarioCentavos } of linhas) {
+    const antes = quantidadeDoProdutoNaVenda(nucleo, componente.id);
+    const estoque = conferirEstoque(nucleo, componente, antes, antes + quantidade, precoUnitarioCentavos);
     if (estoque.recusa) return estoque.recusa;
     aprovacoes.push(estoque.aprovacaoId);
   }

@@ -10,6 +10,7 @@ import type {
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ServicoLiberacao } from '../liberacao';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 
@@ -29,21 +30,15 @@ export interface CaixaDaVenda {
   ): string;
 }
 
-/** What is about to be done: an approval given for less does not cover it. */
-export interface OperacaoLiberada {
-  clienteId?: string | null;
-  valorCentavos?: number;
-  descontoPctMil?: number;
-}
-
-export interface LiberacoesDaVenda {
-  /** The approval that nobody has used yet; an administrator gets one made on the spot. */
-  aprovacaoValida(acao: string, alvoItemId: string | null, operacao?: OperacaoLiberada): string | null;
-  consumir(pedidoId: string): void;
-  aprovadoPorAdministrador(pedidoId: string): boolean;
-  contextoDoPedido(pedidoId: string): Record<string, unknown> | null;
-  decididoPor(pedidoId: string): string | null;
-}
+export type LiberacoesDaVenda = Pick<
+  ServicoLiberacao,
+  | 'aprovacaoValida'
+  | 'usarAprovacao'
+  | 'consumir'
+  | 'aprovadoPorAdministrador'
+  | 'contextoDoPedido'
+  | 'decididoPor'
+>;
 
 export interface DependenciasVenda {
   banco: Banco;

@@ -3,7 +3,7 @@ import { valorBruto } from '../../../compartilhado/dinheiro';
 import { produtoPorId } from '../../dados/consultas';
 import { acharItem, comEstado } from './estado';
 import { conferirEstoque, consumirAprovacaoDeEstoque, quantidadeDoProdutoNaVenda } from './estoque';
-import { consumirLiberacao, emReais, emUnidades, recusar, recusarComLiberacao } from './liberacoes';
+import { emReais, emUnidades, recusar, recusarComLiberacao } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
 
 export function aceitaFracao(produto: Produto): boolean {
@@ -48,7 +48,7 @@ export function exigirPesoManual(
   liberacaoId?: string | null,
 ): Recusa | null {
   if (nucleo.sessao.atual()?.operador.podePesoManual) return null;
-  if (consumirLiberacao(nucleo, 'PESO_MANUAL', alvo.itemId, liberacaoId)) return null;
+  if (nucleo.liberacao?.usarAprovacao('PESO_MANUAL', alvo.itemId, liberacaoId)) return null;
   const valorCentavos = valorBruto(quantidadeMilesimos, alvo.precoUnitarioCentavos);
   return recusarComLiberacao(nucleo, 'Peso digitado na mão precisa da liberação do fiscal.', {
     acao: 'PESO_MANUAL',

@@ -1,0 +1,136 @@
+import type { OperadorLogado, Recusa, SessaoOperador, SugestaoLiberacao } from '../../compartilhado/api';
+import { ServicoFilaEnvio } from '../../main/servicos/fila-envio';
+import { ServicoLiberacao } from '../../main/servicos/liberacao';
+import { type DependenciasVenda, EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
+import { agoraIso, uuidV7 } from '../../main/util/identificadores';
+import { abrirBancoDeTeste } from './banco';
+
+type Linha = Record<string, string | number | null>;
+
+const OPERADOR: OperadorLogado = {
+  id: 'operador-1',
+  nome: 'Joana',
+  codigoOperador: 1,
+  limiteDescontoPctMil: 500,
+  podeCancelarItem: true,
+  podeCancelarNfce: false,
+  podeReimprimirNfce: false,
+  podePesoManual: false,
+  podeAbrirGaveta: false,
+  podePrecadastrarPesavel: false,
+  podeAlterarPreco: false,
+  administrador: false,
+};
+
+export type TerminalDeTeste = ReturnType<typeof montarTerminal>;
+
+/** A terminal that sells: real sale, releases and outbox on a real file. Give `outros` to swap a neighbour. */
+export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
+  const { banco, caminho, fechar } = abrirBancoDeTeste();
+  let sessao: SessaoOperador | null = null;
+  const entrar = (operador: Partial<OperadorLogado> = {}) => {
+    sessao = { operador: { ...OPERADOR, ...operador }, iniciadaEm: agoraIso(), permissoes: [] };
+  };
+  entrar();
+
+  const liberacao = new ServicoLiberacao(
+    banco,
+    { token: () => '' },
+    () => sessao?.operador.codigoOperador ?? null,
+    undefined,
+    undefined,
+    () => (sessao?.operador.administrador ? sessao.operador.nome : null),
+  );
+  const fila = new ServicoFilaEnvio(banco, 'organizacao', 'dispositivo');
+  const inserir = (tabela: string, linha: Linha) => {
+    const colunas = Object.keys(linha);
+    const valores = colunas.map(coluna => `@${coluna}`);
+    banco.prepare(`insert into ${tabela} (${colunas}) values (${valores})`).run(linha);
+  };
+
+  const venda = new ServicoVenda({
+    banco,
+    terminalId: 'terminal',
+    terminalNome: 'Caixa 1',
+    sessao: { atual: () => sessao },
+    caixa: {
+      sessaoAberta: () => ({
+        id: 'sessao-caixa',
+        terminalId: 'terminal',
+        operadorAberturaId: 'operador-1',
+        operadorAberturaNome: 'Joana',
+        abertoEm: agoraIso(),
+        valorAberturaCentavos: 0,
+        status: 'ABERTA',
+      }),
+      travaDiaAnterior: () => null,
+      gravarMovimento: () => uuidV7(),
+    },
+    fila,
+    impressao: { imprimir: async (_, texto) => texto },
+    emissorFiscal: new EmissorNfceNaoConfigurado(),
+    liberacao,
+    ...outros,
+  });
+
+  return {
+    venda,
+    banco,
+    caminho,
+    fila,
+    fechar,
+    inserir,
+    /** Logs an operator in; every login is a new session. */
+    entrar,
+    sair: () => {
+      sessao = null;
+    },
+    /** The id is "p" and the code; the barcode is "789" and the code in ten digits. */
+    produto(codigo: number, precoCentavos: number, colunas: Linha = {}): string {
+      const id = `p${codigo}`;
+      inserir('produto', {
+        id,
+        codigo,
+        descricao: `Produto ${codigo}`,
+        descricao_reduzida: `Produto ${codigo}`,
+        unidade_sigla: 'UN',
+        preco_venda_centavos: precoCentavos,
+        estoque_milesimos: 100_000,
+        atualizado_em: agoraIso(),
+        ...colunas,
+      });
+      const codigoBarras = `789${String(codigo).padStart(10, '0')}`;
+      inserir('codigo_barras_produto', {
+        id: `b${codigo}`,
+        produto_id: id,
+        codigo: codigoBarras,
+        principal: 1,
+      });
+      return id;
+    },
+    pesavel(codigo: number, precoCentavos: number, codigoBalanca: number, colunas: Linha = {}): string {
+      const peso = { unidade_sigla: 'KG', permite_fracao: 1, pesavel: 1, codigo_balanca: codigoBalanca };
+      return this.produto(codigo, precoCentavos, { ...peso, ...colunas });
+    },
+    /** What a supervisor does with the request that the window would raise for this refusal. */
+    aprovar(recusa: unknown, mudanca: Partial<SugestaoLiberacao> = {}): string {
+      const sugestao = { ...(recusa as Recusa).liberacao!, ...mudanca };
+      const id = uuidV7();
+      inserir('liberacao_pedido', {
+        id,
+        acao: sugestao.acao,
+        alvo_item_id: sugestao.alvoItemId,
+        cliente_id: sugestao.clienteId,
+        valor_centavos: sugestao.valorCentavos,
+        motivo: 'Cliente pediu',
+        contexto_json: JSON.stringify(sugestao.contexto),
+        status: 'APROVADO',
+        criado_em: agoraIso(),
+        decidido_em: agoraIso(),
+        decidido_por: 'Fiscal',
+        canal: 'SENHA_LOCAL',
+      });
+      return id;
+    },
+  };
+}
