@@ -1,0 +1,3 @@
+export { ID_DINHEIRO_DEMONSTRACAO, type TipoMovimento } from './gaveta';
+export type { DependenciasCaixa } from './nucleo';
+export { ServicoCaixa } from './servico';

@@ -1,0 +1,33 @@
+// What the files of this folder share. Each operation is a function over this record; `ServicoCaixa` owns it.
+
+import type { SessaoOperador } from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import { lerConfiguracao } from '../../dados/configuracao';
+import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ServicoLiberacao } from '../liberacao';
+
+export interface DependenciasCaixa {
+  banco: Banco;
+  terminalId: string;
+  terminalNome: string;
+  sessao: { atual(): SessaoOperador | null; encerrar(): void };
+  /** Writes the event on the caller's transaction. */
+  fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
+  /** Keeps the job until it printed, so it never fails because of the printer. */
+  impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  /** Without it no ceiling holds a withdrawal back. */
+  liberacao?: Pick<ServicoLiberacao, 'usarAprovacao'>;
+  gaveta?: { abrirGaveta(motivo: string, operadorId: string | null): Promise<unknown> };
+  agora?: () => Date;
+}
+
+export interface NucleoCaixa extends DependenciasCaixa {
+  agora: () => Date;
+}
+
+/** A setting that doesn't read as a number counts as never written. */
+export function lerNumero(banco: Banco, chave: string, padrao: number): number {
+  const texto = lerConfiguracao(banco, chave, '').trim();
+  const numero = Number(texto);
+  return texto !== '' && Number.isFinite(numero) ? numero : padrao;
+}
