@@ -13,6 +13,13 @@ export function lerConfiguracao<Padrao extends string | null>(
   return linha ? linha.valor : padrao;
 }
 
+/** A setting that doesn't read as a number counts as never written. */
+export function lerNumero(banco: Banco, chave: string, padrao: number): number {
+  const texto = lerConfiguracao(banco, chave, '').trim();
+  const numero = Number(texto);
+  return texto !== '' && Number.isFinite(numero) ? numero : padrao;
+}
+
 export function gravarConfiguracao(banco: Banco, chave: string, valor: string): void {
   preparar(
     banco,

@@ -1,7 +1,11 @@
 import type { Contexto } from '../contexto';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
+import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
+import { tratadoresDosParametros } from './parametros';
+import { tratadoresDoPrecadastro } from './precadastro';
+import { tratadoresDaVenda } from './venda';
 
 export { CANAIS, PONTE } from './canais';
 export type { Ponte, Remetente } from './contrato';
@@ -12,4 +16,8 @@ export { protegido } from './protegido';
 export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'app', tratadoresDoApp(ctx));
   registrarFamilia(ponte, 'aparencia', tratadoresDaAparencia(ctx.banco));
+  registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
+  registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
+  registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
+  registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
 }

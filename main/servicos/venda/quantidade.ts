@@ -12,9 +12,8 @@ export function aceitaFracao(produto: Produto): boolean {
 
 /** False for a barcode scanned into the quantity: its value would no longer be counted exactly. */
 export function quantidadeCabe(quantidadeMilesimos: number, precoUnitarioCentavos: number): boolean {
-  return (
-    Number.isSafeInteger(quantidadeMilesimos) &&
-    Number.isSafeInteger(quantidadeMilesimos * precoUnitarioCentavos)
+  return [quantidadeMilesimos, precoUnitarioCentavos, quantidadeMilesimos * precoUnitarioCentavos].every(
+    Number.isSafeInteger,
   );
 }
 

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { montarTerminal, type TerminalDeTeste } from '../../testes/apoio/venda';
+import type { Remetente } from './contrato';
+import { tratadoresDaVenda } from './venda';
+
+const JANELA = {} as Remetente;
+let t: TerminalDeTeste;
+
+beforeEach(() => {
+  t = montarTerminal();
+  t.produto(1, 1000);
+});
+afterEach(() => t.fechar());
+
+it('lets a revoked terminal finish its sale, and begin nothing', async () => {
+  let revogado = false;
+  const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => revogado } });
+  await venda.lancarEntrada(JANELA, '1');
+  revogado = true;
+  const bloqueado = { ok: false, erro: expect.stringContaining('bloqueado na retaguarda') };
+  expect(await venda.lancarEntrada(JANELA, '1')).toEqual(bloqueado);
+  expect(await venda.lancarProduto(JANELA, 'p1', 1000)).toEqual(bloqueado);
+  expect(await venda.prepararPrecoBalcao(JANELA, 'p1', 1000)).toEqual(bloqueado);
+  const { id } = t.venda.estado().itens[0]!;
+  expect(await venda.alterarQuantidade(JANELA, id, 2000)).toMatchObject({ dados: { totalCentavos: 2000 } });
+});
+
+it('answers a cancelled sale only once its order is free again', async () => {
+  let soltar = () => {};
+  const pedidos = {
+    aguardarLiberacao: () => new Promise<void>(resolve => (soltar = resolve)),
+    avisarServidor: async () => {},
+  };
+  const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => false }, pedidos });
+  let respondeu = false;
+  const resposta = Promise.resolve(venda.cancelarVenda(JANELA)).then(() => (respondeu = true));
+  await new Promise(resolve => setImmediate(resolve));
+  expect(respondeu).toBe(false);
+  soltar();
+  await resposta;
+});
