@@ -3,6 +3,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { formatarCentavos } from '../../compartilhado/dinheiro';
 import { semAcento } from '../../compartilhado/texto';
+import { prepararBuscaProdutos } from './busca-produtos';
 import { aplicarMigracoes } from './migracoes';
 
 export { semAcento };
@@ -28,11 +29,12 @@ export function abrirConexao(caminho: string): Banco {
   }
 }
 
-/** Opens the file and brings its tables up to date. */
+/** Opens the file and brings its tables and its search index up to date. */
 export function abrirBanco(caminho: string): Banco {
   const banco = abrirConexao(caminho);
   try {
     aplicarMigracoes(banco);
+    prepararBuscaProdutos(banco);
     return banco;
   } catch (erro) {
     banco.close();
