@@ -2,7 +2,7 @@ import type { Banco } from '../dados/conexao';
 import { lerConfiguracao } from '../dados/configuracao';
 
 /** Where the stand-in of the back office listens when somebody starts it by hand. */
-const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:7480';
+export const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:7480';
 
 export interface AcessoRetaguarda {
   urlBase: string;

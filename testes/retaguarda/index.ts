@@ -1,0 +1,24 @@
+import { Liberacoes } from './liberacoes';
+import { type Familia, iniciarServidor } from './servidor';
+import { Terminais } from './terminais';
+
+export type Retaguarda = Awaited<ReturnType<typeof iniciarRetaguarda>>;
+
+/**
+ * A stand-in of the back office: a real HTTP server with state, which can be slow, refuse or lose its answers.
+ * Each family of endpoints is a file of its own and one line here.
+ */
+export async function iniciarRetaguarda(porta = 0) {
+  const terminais = new Terminais();
+  const familias = {
+    terminais,
+    liberacoes: new Liberacoes(),
+  };
+  const lista: Familia[] = Object.values(familias);
+  const servidor = await iniciarServidor(lista, token => terminais.conferir(token), porta);
+  const comandos: NonNullable<Familia['comandos']> = Object.assign(
+    {},
+    ...lista.map(({ comandos }) => comandos),
+  );
+  return { ...familias, ...servidor, token: terminais.token, comandos };
+}

@@ -1,0 +1,51 @@
+import { createInterface } from 'node:readline';
+import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/chamada-retaguarda';
+import { iniciarRetaguarda } from '.';
+import { CODIGO_DE_PAREAMENTO } from './terminais';
+
+const porta = Number(process.argv[2] ?? new URL(URL_DE_DESENVOLVIMENTO).port);
+const retaguarda = await iniciarRetaguarda(porta);
+
+const comandos: Record<string, (argumento: string) => string> = {
+  ...retaguarda.comandos,
+  atraso: ms => {
+    retaguarda.falhar({ atrasoMs: Number(ms) || 0 });
+    return `Cada resposta demora ${Number(ms) || 0} ms.`;
+  },
+  recusar: erro => {
+    retaguarda.falhar({ recusar: { status: 503, corpo: { erro: erro || 'Retaguarda em manutenção.' } } });
+    return 'Toda chamada é recusada.';
+  },
+  perder: () => {
+    retaguarda.falhar({ perderResposta: true });
+    return 'Toda chamada é atendida e nenhuma resposta chega.';
+  },
+  normal: () => {
+    retaguarda.semFalhas();
+    return 'Tudo responde de novo.';
+  },
+};
+
+console.log(`Retaguarda de teste em ${retaguarda.url}
+Código de pareamento: ${CODIGO_DE_PAREAMENTO}
+Comandos: ${Object.keys(comandos).join(', ')} (Ctrl+C encerra)`);
+
+let mostradas = 0;
+const relogio = setInterval(() => {
+  for (const { rota, corpo } of retaguarda.chamadas.slice(mostradas)) {
+    console.log(rota, corpo === null ? '' : JSON.stringify(corpo));
+  }
+  mostradas = retaguarda.chamadas.length;
+}, 200);
+
+const teclado = createInterface({ input: process.stdin });
+teclado.on('line', linha => {
+  const [nome = '', ...resto] = linha.trim().split(/\s+/);
+  const comando = Object.hasOwn(comandos, nome) ? comandos[nome] : undefined;
+  if (nome) console.log(comando ? comando(resto.join(' ')) : `Comando desconhecido: ${nome}`);
+});
+process.once('SIGINT', () => {
+  clearInterval(relogio);
+  teclado.close();
+  void retaguarda.fechar();
+});
