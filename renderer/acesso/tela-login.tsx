@@ -1,0 +1,94 @@
+import { useRef, useState } from 'react';
+import type { InfoPrograma } from '../../compartilhado/api';
+import type { Resultado } from '../aplicacao/programa';
+import { Botao, Campo, Faixa, FaixaDeErro, useTeclas } from '../kit';
+import { CartaoLogin, NumeroGrande } from './cartao-login';
+
+interface PropsTelaLogin {
+  info: InfoPrograma | null;
+  modoBalcao: boolean;
+  caixaBalcao: boolean;
+  onEntrar: (codigo: number, pin: string) => Resultado;
+  onSincronizar: () => void;
+  onAjuda: () => void;
+  onRedeLoja: () => void;
+}
+
+export function TelaLogin(props: PropsTelaLogin) {
+  const { info, modoBalcao, caixaBalcao } = props;
+  const [codigo, setCodigo] = useState('');
+  const [pin, setPin] = useState('');
+  const [erro, setErro] = useState<string | null>(null);
+  const [validando, setValidando] = useState(false);
+  const campoCodigo = useRef<HTMLInputElement>(null);
+  const campoPin = useRef<HTMLInputElement>(null);
+
+  useTeclas(evento => {
+    const acao = { F1: props.onAjuda, F8: props.onRedeLoja, F9: props.onSincronizar }[evento.key];
+    if (!acao || evento.ctrlKey || evento.altKey || evento.shiftKey) return false;
+    if (!evento.repeat) acao();
+    return true;
+  });
+
+  const entrar = async () => {
+    if (validando) return;
+    setValidando(true);
+    setErro(null);
+    const recusa = await props.onEntrar(Number(codigo), pin);
+    setValidando(false);
+    if (recusa === null) return;
+    setErro(recusa);
+    setPin('');
+    campoCodigo.current?.focus();
+  };
+
+  return (
+    <CartaoLogin
+      subtitulo={modoBalcao ? 'Balcão (DAV)' : caixaBalcao ? 'Caixa do balcão' : 'Frente de caixa'}
+      lado={
+        <>
+          {info && <NumeroGrande rotulo={modoBalcao ? 'Balcão' : 'Caixa'} numero={info.numeroCaixa} />}
+          {info && !ehNomePadraoDoTerminal(info.terminalNome, info.numeroCaixa) && <p>{info.terminalNome}</p>}
+          <p>versão {info?.versao ?? '-'}</p>
+        </>
+      }
+    >
+      <h2>Entrar</h2>
+      <FaixaDeErro>{erro}</FaixaDeErro>
+      {info?.temCatalogoLocal === false && (
+        <Faixa>Terminal sem dados. Pressione F9 para carregar da retaguarda.</Faixa>
+      )}
+      <Campo
+        ref={campoCodigo}
+        rotulo="Usuário (código do operador)"
+        medida="grande"
+        inputMode="numeric"
+        autoFocus
+        valor={codigo}
+        aoMudar={texto => setCodigo(texto.replace(/\D/g, ''))}
+        aoEnter={() => campoPin.current?.focus()}
+      />
+      <Campo
+        ref={campoPin}
+        rotulo="Senha"
+        medida="grande"
+        type="password"
+        valor={pin}
+        aoMudar={setPin}
+        aoEnter={entrar}
+      />
+      <div className="cartao-botoes">
+        <Botao tipo="primario" largo disabled={validando} onClick={entrar}>
+          {validando ? 'Validando...' : 'Enter'}
+        </Botao>
+        <Botao onClick={() => window.close()}>Sair</Botao>
+      </div>
+    </CartaoLogin>
+  );
+}
+
+/** "Caixa 01" on till 1 says nothing that the number doesn't. */
+export function ehNomePadraoDoTerminal(nome: string, numero: number): boolean {
+  const partes = /^(?:caixa|balc[ãa]o)\s*0*([0-9]+)$/i.exec(nome.trim());
+  return partes !== null && Number(partes[1]) === numero;
+}

@@ -1,0 +1,213 @@
+import type {
+  ConfigRede,
+  ConfiguracaoDav,
+  DispositivoNaTela,
+  EstadoAtualizacao,
+  EstadoBalcaoLoja,
+  EstadoFiscal,
+  EstadoIdentidade,
+  EstadoLiberacao,
+  EstadoVenda,
+  Finalizadora,
+  FiscalLiberacao,
+  InfoPrograma,
+  ItemVenda,
+  ParametrosVenda,
+  PedidoListado,
+  SessaoCaixa,
+  SessaoOperador,
+  StatusSincronizacao,
+} from '../../compartilhado/api';
+import { COR_FAIXA_PADRAO } from '../../compartilhado/cores-faixa';
+import { COR_TEMA_PADRAO } from '../../compartilhado/cores-tema';
+import type { AvisoNaTela } from '../kit';
+import type { EstadoOverlay } from './overlays';
+
+/** Repeats the refused operation with the release that a supervisor granted. */
+export type Repetir = (liberacaoId: string) => Promise<unknown>;
+
+/** Everything the screens show. What the back end answered is replaced whole, never merged. */
+export interface EstadoDaTela {
+  identidadeAtual: EstadoIdentidade | null;
+  infoDoApp: InfoPrograma | null;
+  /** Sessions were read: before that, "nobody logged in" is not known yet. */
+  sessoesLidas: boolean;
+  sessaoDoOperador: SessaoOperador | null;
+  sessaoDeCaixa: SessaoCaixa | null;
+  estadoDaVenda: EstadoVenda;
+  finalizadoras: Finalizadora[];
+  entrada: string;
+  quantidade: string;
+  itemSelecionadoId: string | null;
+  aviso: AvisoNaTela | null;
+  overlayAberto: EstadoOverlay;
+  /** The customer search lies over the payment form of a quote. */
+  buscaClienteAberta: boolean;
+  emFinalizacao: boolean;
+  /** The sale is being stored: every key that could change it waits. */
+  finalizando: boolean;
+  statusSync: StatusSincronizacao | null;
+  sincronizando: boolean;
+  atualizacao: EstadoAtualizacao | null;
+  fotoUltimoItem: string | null;
+  corFaixaTotal: string;
+  corTema: string;
+  corRetaguarda: string | null;
+  parametrosVenda: ParametrosVenda;
+  bloqueadoPorInatividade: boolean;
+  estadoLiberacao: EstadoLiberacao | null;
+  fiscais: FiscalLiberacao[];
+  estadoFiscal: EstadoFiscal | null;
+  dispositivos: DispositivoNaTela[];
+  configRede: ConfigRede | null;
+  estadoLoja: EstadoBalcaoLoja | null;
+  configDav: ConfiguracaoDav | null;
+  subtelaCaixaBalcao: 'orcamentos' | 'venda' | 'orcamento';
+  numeroDav: number | null;
+  vendedorDav: { id: string; nome: string } | null;
+  vendedorOrcamento: string | null;
+  produtoPendente: { id: string; codigo: string; exigeQuantidade: boolean } | null;
+  /** Each increment moves the counter screen's focus there once. */
+  focoQuantidade: number;
+  focoPesquisa: number;
+  focoVendedor: number;
+  codigoAntesDoVendedor: string;
+  mostrarPareamentoNoBloqueio: boolean;
+  entregaAberta: boolean;
+  /** Each increment reloads the list of quotes. */
+  versaoOrcamentos: number;
+  davsEsperando: PedidoListado[];
+  /** The retry of a refused operation: first without a request, then bound to one. */
+  repetirSemPedido: Repetir | null;
+  pedidoDaTela: string | null;
+  repeticaoLiberacao: { pedidoId: string; repetir: Repetir } | null;
+  precoEmAndamento: boolean;
+}
+
+export const ESTADO_VENDA_VAZIO: EstadoVenda = {
+  ativa: false,
+  itens: [],
+  pagamentos: [],
+  clienteId: null,
+  clienteNome: null,
+  clienteLimiteDisponivelCentavos: null,
+  cpfNaNota: null,
+  descontoVendaPctMil: 0,
+  descontoVendaCentavos: 0,
+  subtotalCentavos: 0,
+  descontoTotalCentavos: 0,
+  totalCentavos: 0,
+  totalPagoCentavos: 0,
+  restanteCentavos: 0,
+  trocoCentavos: 0,
+  ultimoItemId: null,
+  origemPedidoId: null,
+  origemPedidoNumero: null,
+  formaPagamento: null,
+  avisoFormaPagamento: null,
+};
+
+export const ESTADO_FISCAL_VAZIO: EstadoFiscal = {
+  configurado: false,
+  ambiente: null,
+  serie: null,
+  emContingencia: false,
+  pendentes: 0,
+  rejeitadas: 0,
+  emitidasHoje: 0,
+  contingenciaMaisAntiga: null,
+  certificadoDiasParaVencer: null,
+  numerosDisponiveis: 0,
+  motivoIndisponivel: null,
+};
+
+export const ESTADO_INICIAL: EstadoDaTela = {
+  identidadeAtual: null,
+  infoDoApp: null,
+  sessoesLidas: false,
+  sessaoDoOperador: null,
+  sessaoDeCaixa: null,
+  estadoDaVenda: ESTADO_VENDA_VAZIO,
+  finalizadoras: [],
+  entrada: '',
+  quantidade: '',
+  itemSelecionadoId: null,
+  aviso: null,
+  overlayAberto: null,
+  buscaClienteAberta: false,
+  emFinalizacao: false,
+  finalizando: false,
+  statusSync: null,
+  sincronizando: false,
+  atualizacao: null,
+  fotoUltimoItem: null,
+  corFaixaTotal: COR_FAIXA_PADRAO,
+  corTema: COR_TEMA_PADRAO,
+  corRetaguarda: null,
+  parametrosVenda: {
+    prazoPrimeiroVencimentoDias: 30,
+    prazoIntervaloDias: 30,
+    bloqueioInatividadeMinutos: 5,
+  },
+  bloqueadoPorInatividade: false,
+  estadoLiberacao: null,
+  fiscais: [],
+  estadoFiscal: null,
+  dispositivos: [],
+  configRede: null,
+  estadoLoja: null,
+  configDav: null,
+  subtelaCaixaBalcao: 'orcamentos',
+  numeroDav: null,
+  vendedorDav: null,
+  vendedorOrcamento: null,
+  produtoPendente: null,
+  focoQuantidade: 0,
+  focoPesquisa: 0,
+  focoVendedor: 0,
+  codigoAntesDoVendedor: '',
+  mostrarPareamentoNoBloqueio: false,
+  entregaAberta: false,
+  versaoOrcamentos: 0,
+  davsEsperando: [],
+  repetirSemPedido: null,
+  pedidoDaTela: null,
+  repeticaoLiberacao: null,
+  precoEmAndamento: false,
+};
+
+export type FaseTela =
+  'carregando' | 'pareamento' | 'ligar-balcao' | 'bloqueado' | 'login' | 'abertura' | 'venda' | 'finalizacao';
+
+/** The store's counter cash register, whose first screen is the list of quotes. */
+export const caixaBalcao = (e: EstadoDaTela): boolean => e.configRede?.servidorFixo === true;
+
+/** A counter, or the counter cash register while it edits a quote. */
+export const modoBalcao = (e: EstadoDaTela): boolean =>
+  e.configRede?.modo === 'BALCAO' || (caixaBalcao(e) && e.subtelaCaixaBalcao === 'orcamento');
+
+export const listaOrcamentosVisivel = (e: EstadoDaTela): boolean =>
+  caixaBalcao(e) && e.subtelaCaixaBalcao === 'orcamentos';
+
+export const identidadePronta = (e: EstadoDaTela): boolean =>
+  e.identidadeAtual?.fase === 'PRONTO' || e.identidadeAtual?.fase === 'BLOQUEADO';
+
+export function telaAtual(e: EstadoDaTela): FaseTela {
+  switch (e.identidadeAtual?.fase) {
+    case undefined:
+      return 'carregando';
+    case 'PAREAMENTO':
+      return 'pareamento';
+    case 'LIGAR_BALCAO':
+      return 'ligar-balcao';
+    case 'BLOQUEADO':
+      return 'bloqueado';
+  }
+  if (!e.infoDoApp || !e.sessoesLidas) return 'carregando';
+  if (!e.sessaoDoOperador) return 'login';
+  if (!e.sessaoDeCaixa && !modoBalcao(e)) return 'abertura';
+  return e.emFinalizacao ? 'finalizacao' : 'venda';
+}
+
+export const itemSelecionado = (e: EstadoDaTela): ItemVenda | undefined =>
+  e.estadoDaVenda.itens.find(item => item.id === e.itemSelecionadoId);
