@@ -3,8 +3,10 @@ import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
+import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDosParametros } from './parametros';
 import { tratadoresDoPrecadastro } from './precadastro';
+import { tratadoresDaSessao } from './sessao';
 import { tratadoresDaVenda } from './venda';
 
 export { CANAIS, PONTE } from './canais';
@@ -18,6 +20,8 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'aparencia', tratadoresDaAparencia(ctx.banco));
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
+  registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
+  registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
 }
