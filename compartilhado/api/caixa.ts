@@ -43,7 +43,7 @@ export interface LancamentoCaixa {
   motivo: string | null;
   observacao?: string | null;
   criadoEm: string;
-  operadorNome?: string;
+  operadorNome?: string | null;
   numeroDocumento: number | null;
   contaDestino: string | null;
 }

@@ -1,6 +1,7 @@
 import { Liberacoes } from './liberacoes';
 import { type Familia, iniciarServidor } from './servidor';
 import { Terminais } from './terminais';
+import { Tesouraria } from './tesouraria';
 
 export type Retaguarda = Awaited<ReturnType<typeof iniciarRetaguarda>>;
 
@@ -13,6 +14,7 @@ export async function iniciarRetaguarda(porta = 0) {
   const familias = {
     terminais,
     liberacoes: new Liberacoes(),
+    tesouraria: new Tesouraria(),
   };
   const lista: Familia[] = Object.values(familias);
   const servidor = await iniciarServidor(lista, token => terminais.conferir(token), porta);

@@ -1,7 +1,28 @@
-import type { CaixaDiaAnterior, Recusa, Resposta, SessaoCaixa } from '../../../compartilhado/api';
+import type {
+  CaixaDiaAnterior,
+  ConsultaFechamentos,
+  FiltroFechamentos,
+  LancamentoCaixa,
+  PreparoFechamento,
+  Recusa,
+  Resposta,
+  ResultadoFechamento,
+  ResumoComMovimentos,
+  SessaoCaixa,
+  TipoMovimentoManual,
+  TotaisDoDia,
+  ValorContado,
+} from '../../../compartilhado/api';
 import { abrir } from './abertura';
+import type { RecebimentoNaGaveta } from './comprovantes';
+import { definirFechamentoAsCegas, fechamentoAsCegas, fechar, prepararFechamento } from './fechamento';
+import { consultarFechamentos, reimprimirFechamento } from './fechamentos-anteriores';
 import { gravarMovimento, saldoDinheiro, type TipoMovimento } from './gaveta';
+import { contasDestino, definirContasDestino, definirMotivosDoMovimento, motivosDoMovimento } from './listas';
+import { movimentoManual, movimentos, type PedidoMovimento, reimprimirMovimento } from './movimento-manual';
 import type { DependenciasCaixa, NucleoCaixa } from './nucleo';
+import { registrarRecebimentoTitulo } from './recebimento-titulo';
+import { imprimirResumoFechamento, resumoDoDia, resumoParaFechamentoComMovimentos } from './resumos';
 import { sessaoAberta, sessaoDeOutroDia, travaDiaAnterior } from './sessao';
 import { Vez } from './vez';
 
@@ -44,19 +65,124 @@ export class ServicoCaixa {
     finalizadoraId: string | null,
     observacao?: string | null,
   ): string {
-    return gravarMovimento(this.nucleo, {
-      sessaoId,
-      tipo,
-      direcao,
-      valorCentavos,
-      motivo,
-      vendaId,
-      finalizadoraId,
-      observacao,
-    }).id;
+    const movimento = { sessaoId, tipo, direcao, valorCentavos, motivo, vendaId, finalizadoraId, observacao };
+    return gravarMovimento(this.nucleo, movimento).id;
   }
 
   saldoDinheiro(): number {
     return saldoDinheiro(this.nucleo);
+  }
+
+  movimentos(): LancamentoCaixa[] {
+    return movimentos(this.nucleo);
+  }
+
+  sangria(
+    valorCentavos: number,
+    motivo: string,
+    observacao?: string | null,
+    liberacaoId?: string | null,
+    imprimir = true,
+    funcionarioId?: string | null,
+    contaDestino?: string | null,
+  ): Promise<Resposta<LancamentoCaixa>> {
+    return this.movimentoManual({
+      tipo: 'SANGRIA',
+      valorCentavos,
+      motivo,
+      observacao,
+      liberacaoId,
+      imprimir,
+      funcionarioId,
+      contaDestino,
+    });
+  }
+
+  suprimento(
+    valorCentavos: number,
+    motivo: string,
+    observacao?: string | null,
+    imprimir = true,
+    contaDestino?: string | null,
+  ): Promise<Resposta<LancamentoCaixa>> {
+    return this.movimentoManual({
+      tipo: 'SUPRIMENTO',
+      valorCentavos,
+      motivo,
+      observacao,
+      imprimir,
+      contaDestino,
+    });
+  }
+
+  private movimentoManual(pedido: PedidoMovimento): Promise<Resposta<LancamentoCaixa>> {
+    return this.vez.fazer([pedido], () => movimentoManual(this.nucleo, pedido));
+  }
+
+  reimprimirMovimento(id: string): Promise<Resposta> {
+    return reimprimirMovimento(this.nucleo, id);
+  }
+
+  registrarRecebimentoTitulo(recebimento: RecebimentoNaGaveta): Promise<Resposta> {
+    return registrarRecebimentoTitulo(this.nucleo, recebimento);
+  }
+
+  motivosDoMovimento(tipo: TipoMovimentoManual): string[] {
+    return motivosDoMovimento(this.nucleo.banco, tipo);
+  }
+
+  definirMotivosDoMovimento(tipo: TipoMovimentoManual, motivos: readonly string[]): string[] {
+    return definirMotivosDoMovimento(this.nucleo.banco, tipo, motivos);
+  }
+
+  contasDestino(): string[] {
+    return contasDestino(this.nucleo.banco);
+  }
+
+  definirContasDestino(contas: readonly string[]): string[] {
+    return definirContasDestino(this.nucleo.banco, contas);
+  }
+
+  resumoDoDia(): Resposta<TotaisDoDia> {
+    return resumoDoDia(this.nucleo);
+  }
+
+  /** Of the open session, or of the closed one with this id. */
+  resumoParaFechamentoComMovimentos(sessaoId?: string): Promise<Resposta<ResumoComMovimentos>> {
+    return resumoParaFechamentoComMovimentos(this.nucleo, sessaoId);
+  }
+
+  imprimirResumoFechamento(): Promise<Resposta<string>> {
+    return imprimirResumoFechamento(this.nucleo);
+  }
+
+  fechamentoAsCegas(): boolean {
+    return fechamentoAsCegas(this.nucleo);
+  }
+
+  definirFechamentoAsCegas(ligado: boolean): void {
+    definirFechamentoAsCegas(this.nucleo, ligado);
+  }
+
+  prepararFechamento(): Resposta<PreparoFechamento> {
+    return prepararFechamento(this.nucleo);
+  }
+
+  fechar(
+    contados: readonly ValorContado[],
+    justificativa?: string | null,
+  ): Promise<Resposta<ResultadoFechamento>> {
+    return this.vez.fazer(['fechar', contados, justificativa], () =>
+      fechar(this.nucleo, contados, justificativa),
+    );
+  }
+
+  consultarFechamentos(filtro: FiltroFechamentos): Resposta<ConsultaFechamentos> {
+    return consultarFechamentos(this.nucleo, filtro);
+  }
+
+  /** The last closing of this terminal when no id is given. */
+  reimprimirFechamento(sessaoId?: string): Promise<Resposta<string>> {
+    return reimprimirFechamento(this.nucleo, sessaoId);
   }
 }

@@ -1,0 +1,46 @@
+import type { LinhaConferencia, SessaoCaixa } from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import { buscarMovimentosAposFechamento } from '../movimentos-apos-fechamento';
+import { anexarMovimentosAposFechamento, esquerdaDireita, LARGURA, linha } from '../texto-termico';
+import type { NucleoCaixa } from './nucleo';
+import { cabecalhoDoCaixa, detalheDoDinheiro, valor } from './texto-resumo';
+
+export interface Fechamento {
+  sessao: SessaoCaixa;
+  operadorNome: string;
+  linhas: Omit<LinhaConferencia, 'finalizadoraId'>[];
+  quebraTotalCentavos: number;
+  justificativa: string;
+  fechadoEm: string;
+}
+
+/** Where the text of a closing is kept for its reprints, as it was before any movement was added to it. */
+export function chaveDoTexto(sessaoId: string): string {
+  return `textoFechamento:${sessaoId}`;
+}
+
+export function textoFechamento(nucleo: NucleoCaixa, fechamento: Fechamento): string {
+  const { sessao, linhas, justificativa } = fechamento;
+  return [
+    ...cabecalhoDoCaixa(nucleo, 'FECHAMENTO DE CAIXA', sessao, fechamento.fechadoEm),
+    esquerdaDireita('Operador', fechamento.operadorNome),
+    valor('Abertura (gaveta)', sessao.valorAberturaCentavos),
+    ...detalheDoDinheiro(nucleo, sessao),
+    linha(),
+    ...linhas.flatMap(forma => [
+      forma.finalizadoraNome,
+      valor('  Contado', forma.contadoCentavos),
+      valor('  Sistema', forma.sistemaCentavos),
+      valor('  Diferença', forma.diferencaCentavos),
+    ]),
+    linha(),
+    valor('QUEBRA TOTAL', fechamento.quebraTotalCentavos),
+    ...(justificativa ? [`Justificativa: ${justificativa}`] : []),
+    linha(),
+  ].join('\n');
+}
+
+export async function comMovimentos(banco: Banco, sessaoId: string, texto: string): Promise<string> {
+  const movimentos = await buscarMovimentosAposFechamento(banco, sessaoId);
+  return anexarMovimentosAposFechamento(texto, movimentos, LARGURA);
+}
