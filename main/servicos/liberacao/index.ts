@@ -70,10 +70,11 @@ export class ServicoLiberacao {
 
   /** What the window shows as badges. */
   estado(): EstadoLiberacao {
+    // The plus keeps the search on what is still shown, instead of walking every release ever decided.
     const linhas = preparar<LinhaLiberacao>(
       this.banco,
       `select * from liberacao_pedido
-       where status in ('PENDENTE', 'APROVADO', 'NEGADO', 'EXPIRADO') and consumido_em is null
+       where +status in ('PENDENTE', 'APROVADO', 'NEGADO', 'EXPIRADO') and consumido_em is null
          and dispensado_em is null and origem_terminal_id is null
        order by criado_em desc, rowid desc limit 10`,
     ).all();
