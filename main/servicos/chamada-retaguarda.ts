@@ -1,5 +1,6 @@
 import type { Banco } from '../dados/conexao';
 import { lerConfiguracao } from '../dados/configuracao';
+import { ErroTempoEsgotado } from '../util/tempo-limite';
 
 /** Where the stand-in of the back office listens when somebody starts it by hand. */
 export const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:7480';
@@ -21,7 +22,7 @@ export function urlDaRetaguarda(banco: Banco): string {
 
 /**
  * One call under `/api/pdv/`. It answers the parsed body, or null when the body is not JSON, and fails with a
- * message that may be shown.
+ * message for the operator; past the limit with `ErroTempoEsgotado`, when the work may have been done.
  */
 export async function chamarRetaguarda(
   { urlBase, token, tempoLimiteMs }: AcessoRetaguarda,
@@ -30,7 +31,7 @@ export async function chamarRetaguarda(
   corpo?: unknown,
 ): Promise<unknown> {
   if (!token) throw new Error('Caixa sem token de pareamento.');
-  const resposta = await fetch(urlBase + rota, {
+  const { status, ok, texto } = await pedir(urlBase + rota, {
     method: metodo,
     headers: {
       'Content-Type': 'application/json',
@@ -40,11 +41,23 @@ export async function chamarRetaguarda(
     ...(corpo !== undefined && { body: JSON.stringify(corpo) }),
     signal: AbortSignal.timeout(tempoLimiteMs),
   });
-  // Read apart from the parsing: a body cut off by the limit is a failure, not an empty answer.
-  const dados = comoJson(await resposta.text());
-  if (resposta.ok) return dados;
+  const dados = comoJson(texto);
+  if (ok) return dados;
   const { erro } = comoRegistro(dados);
-  throw new Error(typeof erro === 'string' && erro ? erro : `Retaguarda respondeu ${resposta.status}.`);
+  throw new Error(typeof erro === 'string' && erro ? erro : `Retaguarda respondeu ${status}.`);
+}
+
+/** Reads the whole body inside the limit: one that was cut off is a failure, not an empty answer. */
+async function pedir(url: string, opcoes: RequestInit) {
+  try {
+    const resposta = await fetch(url, opcoes);
+    return { status: resposta.status, ok: resposta.ok, texto: await resposta.text() };
+  } catch (erro) {
+    if ((erro as Error).name === 'TimeoutError') {
+      throw new ErroTempoEsgotado('A retaguarda não respondeu a tempo.');
+    }
+    throw new Error('Sem conexão com a retaguarda.', { cause: erro });
+  }
 }
 
 /** The members of an answer from outside; none when it is not an object. */
