@@ -7,7 +7,7 @@ export interface Transporte {
   escrever(bytes: Uint8Array): Promise<void>;
   /** What the device sent within about `timeoutMs`; empty when it stayed silent. */
   ler(timeoutMs: number): Promise<Buffer>;
-  /** Drops what has arrived and nobody read, so that the next answer is to the next request. */
-  descartarRecebido(): Promise<void>;
+  /** Drops what arrived and nobody read, so that the next answer is to the next request. */
+  descartarRecebido?(): void;
   fechar(): Promise<void>;
 }

@@ -1,0 +1,72 @@
+import { createConnection, type Socket } from 'node:net';
+import { limitarTempo } from '../../util/tempo-limite';
+import { TransporteLigado } from './ligado';
+
+// A printer switched off overnight would otherwise swallow the first receipt of the day: the system
+// takes the bytes and finds out minutes later that nobody is there.
+const SINAL_DE_VIDA_MS = 10_000;
+
+/** Raw TCP, one connection kept across documents. */
+export class TransporteRede extends TransporteLigado<Socket> {
+  readonly descricao: string;
+  private tentado: Socket | null = null;
+
+  constructor(
+    readonly host: string,
+    readonly porta = 9100,
+    readonly timeoutMs = 5000,
+  ) {
+    super();
+    this.descricao = `rede ${host}:${porta}`;
+  }
+
+  protected ligar(): Promise<Socket> {
+    return new Promise((resolver, recusar) => {
+      const socket = createConnection({
+        host: this.host,
+        port: this.porta,
+        noDelay: true,
+        keepAlive: true,
+        keepAliveInitialDelay: SINAL_DE_VIDA_MS,
+      });
+      this.tentado = socket;
+      socket.setTimeout(this.timeoutMs, () => socket.destroy(new Error(`Sem resposta de ${this.descricao}`)));
+      socket.once('connect', () => {
+        socket.setTimeout(0);
+        resolver(socket);
+      });
+      socket.on('data', bytes => this.receber(bytes));
+      // Stays for the life of the socket: an error that nobody hears would end the program.
+      socket.on('error', (erro: Error | AggregateError) =>
+        // A name with several addresses fails with a list, whose own message is empty.
+        recusar('errors' in erro && !erro.message ? erro.errors[0] : erro),
+      );
+      socket.on('end', () => this.perder(socket));
+      socket.on('close', () => {
+        this.perder(socket);
+        recusar(new Error(`Não foi possível falar com ${this.descricao}`));
+      });
+    });
+  }
+
+  protected async enviar(socket: Socket, bytes: Uint8Array): Promise<void> {
+    const envio = new Promise<void>((resolver, recusar) => {
+      socket.write(bytes, erro => (erro ? recusar(erro) : resolver()));
+    });
+    // A jammed printer never takes the bytes: full buffer, no paper, cable pulled in the middle.
+    await limitarTempo(
+      envio,
+      Math.max(this.timeoutMs, 5000) * 2,
+      `Sem resposta de ${this.descricao} ao enviar`,
+    );
+  }
+
+  override async fechar(): Promise<void> {
+    this.tentado?.destroy();
+    await super.fechar();
+  }
+
+  protected async desligar(socket: Socket): Promise<void> {
+    socket.destroy();
+  }
+}

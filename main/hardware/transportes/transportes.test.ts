@@ -1,0 +1,214 @@
+import { once } from 'node:events';
+import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { afterEach, expect, test, vi } from 'vitest';
+import { PortaSerialDeTeste } from '../../../testes/apoio/porta-serial';
+import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
+import { executar } from '../processo';
+import { TransporteArquivo, TransporteRede, TransporteSerial, TransporteSpooler } from '.';
+import { argumentosDoMode, SERIAL_PADRAO } from './serial';
+import { caminhoDoCompartilhamento, SCRIPT_RAW_WINDOWS } from './windows';
+
+const aoFim: (() => Promise<unknown>)[] = [];
+afterEach(async () => {
+  for (const fim of aoFim.splice(0).reverse()) await fim();
+});
+
+async function rede() {
+  const impressora = await ImpressoraDeTeste.ligar();
+  const transporte = new TransporteRede('127.0.0.1', impressora.porta);
+  aoFim.push(
+    () => impressora.desligar(),
+    () => transporte.fechar(),
+  );
+  return { impressora, transporte };
+}
+
+const linha = (texto: string) => Buffer.from(`${texto}\n`);
+const textos = (impressora: ImpressoraDeTeste) =>
+  impressora.impressos.map(i => (i.tipo === 'linha' ? i.escritas[0]?.texto : i.tipo));
+
+test('one connection carries every document, and a lost one is made again', async () => {
+  const { impressora, transporte } = await rede();
+  await Promise.all([transporte.escrever(linha('a')), transporte.escrever(linha('b'))]);
+  await transporte.escrever(linha('c'));
+  await esperar(20);
+  expect(impressora.conexoes).toBe(1);
+
+  impressora.derrubarConexoes();
+  await esperar(20);
+  await transporte.escrever(linha('d'));
+  await transporte.fechar();
+  await transporte.escrever(linha('e'));
+  await esperar(20);
+  expect(textos(impressora)).toEqual(['a', 'b', 'c', 'd', 'e']);
+  expect(impressora.conexoes).toBe(3);
+});
+
+test('an answer in pieces is read whole, and what was dropped never comes back', async () => {
+  const servidor = createServer(socket => {
+    socket.on('data', async () => {
+      socket.write('ve');
+      await esperar(10);
+      socket.write('lho');
+    });
+    socket.on('error', () => {});
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const transporte = new TransporteRede('127.0.0.1', (servidor.address() as { port: number }).port);
+  aoFim.push(
+    async () => servidor.close(),
+    () => transporte.fechar(),
+  );
+
+  await transporte.escrever(linha('?'));
+  expect(String(await transporte.ler(1000))).toBe('velho');
+  await transporte.escrever(linha('?'));
+  await esperar(50);
+  transporte.descartarRecebido();
+  expect(String(await transporte.ler(60))).toBe('');
+});
+
+test('a printer that is not there says so', async () => {
+  const { impressora, transporte } = await rede();
+  await impressora.desligar();
+  aoFim.length = 0;
+  await expect(transporte.escrever(linha('a'))).rejects.toThrow(/ECONNREFUSED/);
+});
+
+test('a jammed printer fails the write, and the next one starts on a new connection', async () => {
+  let conexoes = 0;
+  const servidor = createServer(socket => {
+    conexoes++;
+    socket.on('error', () => {});
+    if (conexoes === 1) socket.pause();
+    else socket.resume();
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const transporte = new TransporteRede('127.0.0.1', (servidor.address() as { port: number }).port);
+  aoFim.push(
+    async () => servidor.close(),
+    () => transporte.fechar(),
+  );
+  const grande = Buffer.alloc(32_000_000);
+  await transporte.abrir();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const envio = transporte.escrever(grande);
+    await Promise.all([
+      expect(envio).rejects.toThrow(/^Sem resposta de rede .* ao enviar$/),
+      vi.advanceTimersByTimeAsync(10_000),
+    ]);
+  } finally {
+    vi.useRealTimers();
+  }
+  await transporte.escrever(grande);
+  expect(conexoes).toBe(2);
+});
+
+test('a serial port answers soon after the last byte, and stays free for others when closed', async () => {
+  const cabo = await PortaSerialDeTeste.ligar();
+  const configuracao = { ...SERIAL_PADRAO, porta: cabo.caminho };
+  const porta = new TransporteSerial(configuracao);
+  aoFim.push(
+    () => cabo.desligar(),
+    () => porta.fechar(),
+  );
+  cabo.aoReceber = async bytes => {
+    cabo.enviar(bytes.subarray(0, 2));
+    await esperar(10);
+    cabo.enviar(bytes.subarray(2));
+  };
+
+  await porta.escrever(Buffer.from([1, 0x0a, 0x0d, 0x11, 0xff]));
+  const antes = performance.now();
+  expect([...(await porta.ler(2000))]).toEqual([1, 0x0a, 0x0d, 0x11, 0xff]);
+  expect(performance.now() - antes).toBeLessThan(500);
+  expect(await porta.ler(50)).toHaveLength(0);
+
+  await porta.fechar();
+  const outra = new TransporteSerial(configuracao);
+  aoFim.push(() => outra.fechar());
+  await outra.escrever(Buffer.from('xy'));
+  expect(String(await outra.ler(2000))).toBe('xy');
+});
+
+test('an unplugged port fails, and works again once it is back', async () => {
+  const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-serial-'));
+  aoFim.push(() => rm(pasta, { recursive: true }));
+  const caminho = path.join(pasta, 'ttyUSB0');
+  const porta = new TransporteSerial({ ...SERIAL_PADRAO, porta: caminho });
+  aoFim.push(() => porta.fechar());
+  const plugar = async () => {
+    const cabo = await PortaSerialDeTeste.ligar();
+    await symlink(cabo.caminho, caminho);
+    return cabo;
+  };
+
+  const cabo = await plugar();
+  cabo.enviar('peso de antes');
+  await porta.abrir();
+  await esperar(50);
+  await cabo.desligar();
+  await rm(caminho);
+  await esperar(50);
+  await expect(porta.escrever(linha('a'))).rejects.toThrow(/ttyUSB0/);
+
+  const outro = await plugar();
+  aoFim.push(() => outro.desligar());
+  await porta.escrever(linha('b'));
+  await esperar(50);
+  expect(String(outro.recebido)).toBe('b\n');
+  expect(await porta.ler(50)).toHaveLength(0);
+});
+
+test('Windows sets the line with every handshake off', () => {
+  const serial = { porta: 'com3', baudRate: 4800, dataBits: 7, paridade: 'e', stopBits: 2 };
+  expect(argumentosDoMode(serial).join(' ')).toBe(
+    'com3 BAUD=4800 PARITY=e DATA=7 STOP=2 to=off xon=off odsr=off octs=off dtr=on rts=on',
+  );
+});
+
+test.each([
+  ['Cozinha (2) & "bar"%', '\\\\localhost\\Cozinha (2) & "bar"%'],
+  ['\\\\caixa-2\\Térmica', '\\\\caixa-2\\Térmica'],
+  ['\\\\caixa-2\\c$\\boot.ini', null],
+  ['\\\\caixa-2', null],
+  ['\\\\.\\PhysicalDrive0', null],
+  ['..\\arquivo', null],
+  ['a/b', null],
+])('the share %s', (fila, caminho) => {
+  if (caminho) expect(caminhoDoCompartilhamento(fila)).toBe(caminho);
+  else expect(() => caminhoDoCompartilhamento(fila)).toThrow('não é uma impressora compartilhada');
+});
+
+test.skipIf(process.platform === 'win32')('a share outside Windows never counts as printed', async () => {
+  await expect(new TransporteSpooler('Termica').escrever(linha('a'))).rejects.toThrow('só existe no Windows');
+});
+
+test('the spooler script holds no name of its own', () => {
+  expect(SCRIPT_RAW_WINDOWS).toContain('$env:PDV_IMPRESSORA');
+  expect(SCRIPT_RAW_WINDOWS).toContain('$env:PDV_ARQUIVO');
+});
+
+test('jobs for a file follow one another', async () => {
+  const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-arquivo-'));
+  aoFim.push(() => rm(pasta, { recursive: true }));
+  const transporte = new TransporteArquivo(path.join(pasta, 'saida.bin'));
+  await transporte.escrever(linha('a'));
+  await transporte.escrever(linha('b'));
+  expect(await readFile(transporte.caminho, 'utf8')).toBe('a\nb\n');
+});
+
+test('a child process ends by its code, or by its time', async () => {
+  const node = (codigo: string, limite?: number) =>
+    executar(process.execPath, ['-e', codigo], { PDV_IMPRESSORA: 'A "B"' }, limite);
+  expect(await node('console.error("aviso"); console.log(process.env.PDV_IMPRESSORA)')).toBe('A "B"\n');
+  await expect(node('console.error(" ruim "); process.exit(2)')).rejects.toThrow(/^ruim$/);
+  await expect(node('process.exit(3)')).rejects.toThrow(/terminou com código 3$/);
+  await expect(node('setInterval(() => {}, 1000)', 1000)).rejects.toThrow(/não terminou em 1 segundos\.$/);
+  await expect(executar('programa-que-nao-existe', [])).rejects.toThrow(/ENOENT/);
+});
