@@ -36,25 +36,32 @@ export function lerPaginaDaBusca(
 }
 
 /**
- * Pieces of three or more characters are found through the index of stretches, which also knows their
- * number at once; shorter ones are compared row by row, which stops early because they are so common.
+ * The index of stretches finds long pieces, and short ones that few products hold, and knows their number
+ * at once. What almost every product holds is compared row by row instead, which soon fills a page.
  */
 class Busca {
-  private readonly longos: string[];
-  private readonly curtos: string[];
-  private readonly achadosPelosLongos: number;
+  private readonly expressao: string;
+  private readonly comuns: string[] = [];
+  private readonly achados: number;
 
   constructor(
     private readonly banco: Banco,
     private readonly filtro: Filtro,
   ) {
-    this.longos = filtro.pedacos.filter(pedaco => [...pedaco].length >= 3);
-    this.curtos = filtro.pedacos.filter(pedaco => !this.longos.includes(pedaco));
-    this.achadosPelosLongos =
-      this.longos.length === 0
+    const partes: string[] = [];
+    for (const pedaco of filtro.pedacos) {
+      if ([...pedaco].length >= 3) partes.push(frase(pedaco));
+      else if ((totalDoCurto(banco, pedaco, filtro.comExtra) ?? POUCOS) < POUCOS)
+        partes.push(this.trechosQueComecamCom(pedaco));
+      else this.comuns.push(pedaco);
+    }
+    const juntas = partes.join(' AND ');
+    this.expressao = filtro.comExtra ? juntas : `texto : (${juntas})`;
+    this.achados =
+      partes.length === 0
         ? Number.POSITIVE_INFINITY
-        : this.numero('SELECT count(*) FROM produto_busca_trecho WHERE produto_busca_trecho match ?', [
-            this.expressao(),
+        : this.numero('SELECT count(*) FROM produto_busca_trecho WHERE produto_busca_trecho MATCH ?', [
+            this.expressao,
           ]);
   }
 
@@ -67,32 +74,35 @@ class Busca {
   }
 
   total(): number {
-    if (this.curtos.length === 0 && this.longos.length > 0) return this.achadosPelosLongos;
-    if (this.longos.length === 0 && this.curtos.length < 2) {
-      const contado = totalDoCurto(this.banco, this.curtos[0] ?? '', this.filtro.comExtra);
-      if (contado !== null) return contado;
-    }
+    const { pedacos, comExtra } = this.filtro;
+    if (this.comuns.length === 0 && pedacos.length > 0) return this.achados;
+    const contado = pedacos.length < 2 ? totalDoCurto(this.banco, pedacos[0] ?? '', comExtra) : null;
+    if (contado !== null) return contado;
     const { origem, parametros } = this.fonte();
     return this.numero(`SELECT count(*) FROM ${origem}`, parametros);
   }
 
   private fonte(): { origem: string; parametros: string[] } {
-    if (this.achadosPelosLongos <= POUCOS) {
+    if (this.achados <= POUCOS) {
       return {
         origem: `produto_busca_trecho t CROSS JOIN produto_busca b ON b.numero = t.rowid
-          WHERE t.produto_busca_trecho match ?${this.condicoes(this.curtos)}`,
-        parametros: [this.expressao(), ...this.valores(this.curtos)],
+          WHERE t.produto_busca_trecho MATCH ?${this.condicoes(this.comuns)}`,
+        parametros: [this.expressao, ...this.valores(this.comuns)],
       };
     }
     return {
-      origem: `produto_busca b WHERE TRUE${this.condicoes(this.filtro.pedacos)}`,
+      origem: `produto_busca b WHERE true${this.condicoes(this.filtro.pedacos)}`,
       parametros: this.valores(this.filtro.pedacos),
     };
   }
 
-  private expressao(): string {
-    const frases = this.longos.map(pedaco => `"${pedaco.replaceAll('"', '""')}"`).join(' AND ');
-    return this.filtro.comExtra ? frases : `texto : (${frases})`;
+  /** Stretches have three characters: one or two are found through all that begin with them. */
+  private trechosQueComecamCom(pedaco: string): string {
+    const trechos = this.banco
+      .prepare('SELECT term FROM produto_busca_vocabulario WHERE term >= ? AND term < ?')
+      .pluck()
+      .all(pedaco, `${pedaco}\u{10ffff}`) as string[];
+    return trechos.length > 0 ? `(${trechos.map(frase).join(' OR ')})` : frase(pedaco);
   }
 
   private condicoes(pedacos: string[]): string {
@@ -112,4 +122,8 @@ class Busca {
       .pluck()
       .get(...parametros) as number;
   }
+}
+
+function frase(texto: string): string {
+  return `"${texto.replaceAll('"', '""')}"`;
 }
