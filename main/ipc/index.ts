@@ -1,6 +1,7 @@
 import type { Contexto } from '../contexto';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
+import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
 import { tratadoresDaLiberacao } from './liberacao';
@@ -21,6 +22,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
+  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
