@@ -104,7 +104,8 @@ function registrar(nucleo: NucleoCaixa, pedido: PedidoMovimento): Resposta<Lanca
 function proximoDocumento({ banco }: NucleoCaixa): number {
   return preparar<{ numero: number }>(
     banco,
-    'SELECT coalesce(max(numero_documento), 0) + 1 AS numero FROM movimento_caixa',
+    `SELECT coalesce(max(numero_documento), 0) + 1 AS numero FROM movimento_caixa
+     WHERE numero_documento IS NOT NULL`,
   ).get()!.numero;
 }
 
