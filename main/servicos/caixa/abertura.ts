@@ -13,7 +13,9 @@ export function abrir(
   const { banco, terminalId, sessao } = nucleo;
   const operador = sessao.atual()?.operador;
   if (!operador) return { ok: false, erro: 'Faça o login antes de abrir o caixa' };
-  if (!(valorCentavos >= 0)) return { ok: false, erro: 'O valor de abertura não pode ser negativo' };
+  if (!Number.isSafeInteger(valorCentavos) || valorCentavos < 0) {
+    return { ok: false, erro: 'O valor de abertura não pode ser negativo' };
+  }
   const trava = travaDiaAnterior(nucleo);
   if (trava) return trava;
   if (sessaoAberta(nucleo)) return { ok: false, erro: 'Já existe um caixa aberto neste terminal' };

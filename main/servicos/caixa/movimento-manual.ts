@@ -59,7 +59,9 @@ function registrar(nucleo: NucleoCaixa, pedido: PedidoMovimento): Resposta<Lanca
   const { tipo, valorCentavos, motivo, observacao, funcionarioId, contaDestino } = pedido;
   const sessao = sessaoAberta(nucleo);
   if (!sessao) return { ok: false, erro: 'Caixa fechado: operação indisponível' };
-  if (!(valorCentavos > 0)) return { ok: false, erro: 'Informe um valor maior que zero' };
+  if (!Number.isSafeInteger(valorCentavos) || valorCentavos <= 0) {
+    return { ok: false, erro: 'Informe um valor maior que zero' };
+  }
   const recusa = tipo === 'SANGRIA' ? impedimentoDaSangria(nucleo, pedido) : null;
   if (recusa) return recusa;
 
