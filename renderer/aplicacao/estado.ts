@@ -18,6 +18,7 @@ import type {
   SessaoOperador,
   StatusSincronizacao,
 } from '../../compartilhado/api';
+import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { COR_FAIXA_PADRAO } from '../../compartilhado/cores-faixa';
 import { COR_TEMA_PADRAO } from '../../compartilhado/cores-tema';
 import type { AvisoNaTela } from '../kit';
@@ -74,6 +75,8 @@ export interface EstadoDaTela {
   codigoAntesDoVendedor: string;
   mostrarPareamentoNoBloqueio: boolean;
   entregaAberta: boolean;
+  /** The quotes list puts itself here while it is drawn, to get its keys. */
+  listaDeOrcamentos: { executar(acao: AcaoAtalho): void } | null;
   /** Each increment reloads the list of quotes. */
   versaoOrcamentos: number;
   davsEsperando: PedidoListado[];
@@ -168,6 +171,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   codigoAntesDoVendedor: '',
   mostrarPareamentoNoBloqueio: false,
   entregaAberta: false,
+  listaDeOrcamentos: null,
   versaoOrcamentos: 0,
   davsEsperando: [],
   repetirSemPedido: null,

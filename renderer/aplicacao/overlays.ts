@@ -48,7 +48,12 @@ export type OverlayAberto =
         | 'notas-fiscais';
     }
   | { tipo: 'rede-loja'; config: ConfigRedeComPendencias; dav: ConfiguracaoDav }
-  | { tipo: 'produto-repetido'; descricao: string; repetir: () => Promise<void> }
+  /** `escolher` closes the question, tells the back end and repeats the launch. */
+  | {
+      tipo: 'produto-repetido';
+      descricao: string;
+      escolher: (decisao: 'SOMAR' | 'NOVA') => Promise<void>;
+    }
   | ({ tipo: 'forma-dav'; finalizadoras: Finalizadora[] } & DadosDoDav)
   | ({ tipo: 'gravar-dav' } & DadosDoDav)
   | { tipo: 'orcamento-a4'; orcamento: DetalheOrcamento }

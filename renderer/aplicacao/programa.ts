@@ -72,6 +72,7 @@ export interface Programa {
   descartarEVoltarAosOrcamentos(): Promise<void>;
 
   mudarEntrada(texto: string): void;
+  mudarQuantidade(texto: string): void;
   enviarEntrada(): Promise<void>;
   confirmarEntrada(texto: string): Promise<void>;
   lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;

@@ -1,4 +1,7 @@
 import { createRoot } from 'react-dom/client';
+import { criarPrograma } from '../aplicacao/criar-programa';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { ContextoPrograma } from '../aplicacao/programa';
 import type { Cena } from './cena';
 import { criarPdvFalso } from './pdv-falso';
 import '../kit';
@@ -14,7 +17,12 @@ const nome = new URLSearchParams(location.search).get('cena');
 const cena = cenas.find(candidata => candidata.nome === nome);
 if (cena) {
   const { pdv } = criarPdvFalso(cena.roteiro);
-  Object.assign(window, { pdv });
-  const raiz = createRoot(document.getElementById('raiz')!);
-  raiz.render(cena.elemento?.());
+  const raiz = document.getElementById('raiz')!;
+  if (cena.elemento) {
+    createRoot(raiz).render(
+      <ContextoPrograma value={criarPrograma(pdv)}>{cena.elemento()}</ContextoPrograma>,
+    );
+  } else {
+    iniciarPrograma(pdv, raiz);
+  }
 }

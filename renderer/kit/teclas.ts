@@ -1,7 +1,10 @@
 import { useLayoutEffect, useRef } from 'react';
 
-/** Answers true when the key was used: its default is cancelled and nobody else sees it. */
-export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean;
+/**
+ * True: the key was used, its default is cancelled and nobody else sees it. "campo": it belongs to the
+ * focused field, and no layer below may take it. False: the next layer decides.
+ */
+export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean | 'campo';
 
 const pilha: { atual: OuvinteDeTeclas }[] = [];
 
@@ -9,7 +12,9 @@ const pilha: { atual: OuvinteDeTeclas }[] = [];
 // two layers, one key press has one effect.
 function distribuir(evento: KeyboardEvent): void {
   for (const ouvinte of [...pilha].reverse()) {
-    if (!ouvinte.atual(evento)) continue;
+    const uso = ouvinte.atual(evento);
+    if (uso === 'campo') return;
+    if (!uso) continue;
     evento.preventDefault();
     evento.stopImmediatePropagation();
     return;

@@ -1,0 +1,119 @@
+import { type ReactNode, useRef } from 'react';
+import { Aviso, useFocoDaMoldura, useTeclas } from '../kit';
+import { BadgesLiberacao } from '../overlays/badges-liberacao';
+import { OverlayAtual } from '../overlays/mostrar-overlay';
+import { AvisoNovidade } from '../sistema/aviso-novidade';
+import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';
+import { AreaDePagamento, AreaDeVenda } from './area-de-venda';
+import { Barra } from './barra';
+import { type FaseTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
+import { useDerivado, useEstado, usePrograma } from './programa';
+import { GerenciadorTeclado } from './teclado';
+import {
+  AberturaDeCaixa,
+  BloqueioPorInatividade,
+  CaixaBloqueado,
+  LigarBalcao,
+  Login,
+  Pareamento,
+} from './telas-de-entrada';
+import './aplicacao.css';
+
+export function Aplicacao() {
+  return (
+    <div className="moldura">
+      <GerenciadorTeclado />
+      <Barra />
+      <main className="moldura-tela">
+        <Tela />
+      </main>
+      <AvisoSobreTudo />
+    </div>
+  );
+}
+
+function Tela() {
+  const { fase } = useDerivado(e => ({ fase: telaAtual(e) }));
+  const { atualizacao, bloqueadoPorInatividade } = useEstado('atualizacao', 'bloqueadoPorInatividade');
+  switch (fase) {
+    case 'carregando':
+      return <p className="moldura-carregando">Carregando o terminal...</p>;
+    case 'ligar-balcao':
+      return <LigarBalcao />;
+    case 'pareamento':
+      return <Pareamento />;
+    case 'bloqueado':
+      return <CaixaBloqueado />;
+  }
+  if (atualizacao?.situacao === 'APLICANDO') return <TelaAplicandoAtualizacao estado={atualizacao} />;
+  return (
+    <>
+      {/* Under the lock everything stays as it was left: half-typed counts, open panels, payments. */}
+      <div className="moldura-sessao" hidden={bloqueadoPorInatividade} inert={bloqueadoPorInatividade}>
+        <TelasDaSessao fase={fase} />
+      </div>
+      {bloqueadoPorInatividade && (
+        <Cobertura>
+          <BloqueioPorInatividade />
+        </Cobertura>
+      )}
+    </>
+  );
+}
+
+function TelasDaSessao({ fase }: { fase: FaseTela }) {
+  const p = usePrograma();
+  const { atualizacao, estadoLiberacao } = useEstado('atualizacao', 'estadoLiberacao');
+  const { doCaixa } = useDerivado(e => ({
+    doCaixa: !listaOrcamentosVisivel(e) && !modoBalcao(e) && e.sessaoDeCaixa !== null,
+  }));
+  return (
+    <>
+      {fase === 'login' && <Login />}
+      {fase === 'abertura' && <AberturaDeCaixa />}
+      {fase === 'venda' && estadoLiberacao && (
+        <BadgesLiberacao
+          estado={estadoLiberacao}
+          onDispensar={pedidoId => p.executar(() => p.dispensarLiberacaoNaTela(pedidoId))}
+          onAbrir={p.abrirPedidoLiberacao}
+        />
+      )}
+      {fase === 'venda' && doCaixa && <AreaDeVenda />}
+      {fase === 'finalizacao' && <AreaDePagamento />}
+      <OverlayAtual />
+      {atualizacao?.versaoAnterior && (
+        <AvisoNovidade
+          estado={atualizacao}
+          onDispensar={() =>
+            p.executar(async () => p.mudar({ atualizacao: await p.pdv.atualizacao.confirmarNovidade() }))
+          }
+        />
+      )}
+    </>
+  );
+}
+
+/** Lies over the session's screens: no key reaches them, and they get their focus back. */
+function Cobertura({ children }: { children: ReactNode }) {
+  const moldura = useRef<HTMLDivElement>(null);
+  useFocoDaMoldura(moldura);
+  useTeclas(() => 'campo');
+  return (
+    <div ref={moldura} data-moldura className="moldura-cobertura">
+      {children}
+    </div>
+  );
+}
+
+/** The sale has a place for notices; over panels and on every other screen they show here. */
+function AvisoSobreTudo() {
+  const { aviso, overlayAberto, bloqueadoPorInatividade } = useEstado(
+    'aviso',
+    'overlayAberto',
+    'bloqueadoPorInatividade',
+  );
+  const { fase } = useDerivado(e => ({ fase: telaAtual(e) }));
+  const naVenda = fase === 'venda' && !overlayAberto && !bloqueadoPorInatividade;
+  if (!aviso || naVenda) return null;
+  return <Aviso aviso={aviso} className="moldura-aviso" />;
+}

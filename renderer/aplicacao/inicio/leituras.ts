@@ -1,0 +1,158 @@
+import { type EstadoDaTela, identidadePronta, telaAtual } from '../estado';
+import { type Encerrar, observar } from '../observar';
+import type { Programa } from '../programa';
+
+const NOVA_TENTATIVA_MS = 2000;
+
+/** One reading of the start; resolves after its first attempt, and tries again until it was answered. */
+type Leitura = (ler: () => Promise<Partial<EstadoDaTela>>) => Promise<void>;
+
+function criarLeitura(p: Programa): { leitura: Leitura; encerrar: Encerrar } {
+  let encerrado = false;
+  const esperas = new Set<ReturnType<typeof setTimeout>>();
+  const leitura: Leitura = async ler => {
+    try {
+      const parte = await ler();
+      if (!encerrado) p.mudar(parte);
+    } catch {
+      if (encerrado) return;
+      const espera = setTimeout(() => {
+        esperas.delete(espera);
+        void leitura(ler);
+      }, NOVA_TENTATIVA_MS);
+      esperas.add(espera);
+    }
+  };
+  const encerrar = () => {
+    encerrado = true;
+    for (const espera of esperas) clearTimeout(espera);
+  };
+  return { leitura, encerrar };
+}
+
+function avisarPixPagos(p: Programa, quantidade: number): void {
+  if (quantidade === 0) return;
+  const pagos = quantidade === 1 ? 'PIX pendente foi confirmado' : 'PIX pendentes foram confirmados';
+  p.avisarNaTela(
+    `${quantidade} ${pagos} pelo banco. Confira na retaguarda antes de abrir o caixa.`,
+    'alerta',
+  );
+}
+
+/** Everything the screens need once the terminal knows who it is. */
+function lerTerminal(p: Programa): Encerrar {
+  const { pdv } = p;
+  const { leitura, encerrar } = criarLeitura(p);
+  const sessoes = [
+    leitura(async () => ({ infoDoApp: await pdv.app.info() })),
+    leitura(async () => ({ configRede: await pdv.redeLoja.ler() })),
+    leitura(async () => ({ sessaoDoOperador: await pdv.sessao.atual() })),
+    leitura(async () => ({ sessaoDeCaixa: await pdv.caixa.sessaoAberta() })),
+    // The window may have been closed and opened again in the middle of a sale.
+    leitura(async () => {
+      const estadoDaVenda = await pdv.venda.estado();
+      return { estadoDaVenda, itemSelecionadoId: estadoDaVenda.ultimoItemId };
+    }),
+  ];
+  void Promise.all(sessoes).then(() => p.mudar({ sessoesLidas: true }));
+  void leitura(async () => ({ statusSync: await pdv.sync.status() }));
+  void leitura(async () => ({ estadoFiscal: await pdv.fiscal.estado() }));
+  void leitura(async () => ({ estadoLoja: await pdv.balcao.estadoLoja() }));
+  void leitura(async () => ({ configDav: await pdv.dav.ler() }));
+  void leitura(async () => ({ estadoLiberacao: await pdv.liberacao.estado() }));
+  void leitura(async () => ({ fiscais: await pdv.liberacao.fiscais() }));
+  void leitura(async () => ({ atualizacao: await pdv.atualizacao.estado() }));
+  void leitura(async () => {
+    avisarPixPagos(p, (await pdv.pixDinamico.pendencias()).length);
+    return {};
+  });
+  return encerrar;
+}
+
+function assinarEventos(p: Programa): Encerrar {
+  const { pdv } = p;
+  const cancelar = [
+    pdv.sync.aoMudar(statusSync => {
+      p.mudar({ statusSync });
+      p.executar(async () => p.mudar({ estadoFiscal: await pdv.fiscal.estado() }));
+    }),
+    pdv.atualizacao.aoMudar(atualizacao => p.mudar({ atualizacao })),
+    pdv.balcao.aoMudarLoja(estadoLoja => p.mudar({ estadoLoja })),
+    pdv.impressaoDocumentos.aoAvisar(texto => p.avisarNaTela(texto, 'erro')),
+  ];
+  return () => {
+    for (const fim of cancelar) fim();
+  };
+}
+
+/**
+ * Payment forms come at once from the local catalogue; those of dynamic PIX join when the bank's link has
+ * answered. While somebody is paying, the numbers on the screen keep their forms.
+ */
+function manterFinalizadoras(p: Programa): Encerrar {
+  let pixDinamico = false;
+  const ler = async () => {
+    const podeMudar = () => telaAtual(p.ler()) !== 'finalizacao' || p.ler().finalizadoras.length === 0;
+    const todas = await p.pdv.catalogo.finalizadoras();
+    const mostrar = () => {
+      if (!podeMudar()) return;
+      p.mudar({
+        finalizadoras: todas.filter(f => pixDinamico || !(f.tipo === 'PIX' && f.pixDinamico)),
+      });
+    };
+    mostrar();
+    pixDinamico = await p.pdv.pixDinamico.disponivel().catch(() => false);
+    mostrar();
+  };
+  return observar(
+    p,
+    estado => (identidadePronta(estado) ? telaAtual(estado) : null),
+    fase => {
+      if (fase && fase !== 'finalizacao') ler().catch(() => {});
+      return undefined;
+    },
+  );
+}
+
+export function iniciarLeituras(p: Programa): Encerrar {
+  const { leitura, encerrar } = criarLeitura(p);
+  void leitura(async () => {
+    const identidadeAtual = await p.pdv.identidade.estado();
+    // An event that arrived meanwhile is newer.
+    return p.ler().identidadeAtual ? {} : { identidadeAtual };
+  });
+  const fins = [
+    encerrar,
+    p.pdv.identidade.aoMudar(identidadeAtual => p.mudar({ identidadeAtual })),
+    observar(p, identidadePronta, pronta => {
+      if (!pronta) return undefined;
+      const fimDasLeituras = lerTerminal(p);
+      const fimDosEventos = assinarEventos(p);
+      return () => {
+        fimDasLeituras();
+        fimDosEventos();
+      };
+    }),
+    observar(
+      p,
+      estado => estado.identidadeAtual?.identidade?.ultimaConferenciaEm,
+      () => {
+        void leitura(async () => ({ parametrosVenda: await p.pdv.parametros.ler() }));
+        return undefined;
+      },
+    ),
+    observar(
+      p,
+      // A counter copies the back office's colour with each load of the catalogue.
+      e => `${e.identidadeAtual?.identidade?.ultimaConferenciaEm} ${e.estadoLoja?.ultimaCargaEm}`,
+      () => {
+        void leitura(() => p.pdv.aparencia.ler());
+        return undefined;
+      },
+    ),
+    manterFinalizadoras(p),
+  ];
+  return () => {
+    for (const fim of fins) fim();
+  };
+}

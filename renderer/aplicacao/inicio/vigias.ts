@@ -1,0 +1,219 @@
+import { deveBloquearTela } from '../../../compartilhado/inatividade';
+import {
+  caixaBalcao,
+  type EstadoDaTela,
+  identidadePronta,
+  listaOrcamentosVisivel,
+  modoBalcao,
+  telaAtual,
+} from '../estado';
+import { type Encerrar, observar } from '../observar';
+import type { Programa } from '../programa';
+
+/** Asks at once and then at every interval, never twice at a time; late answers are dropped. */
+function perguntar<T>(
+  cadaMs: number,
+  pergunta: () => Promise<T>,
+  responder: (resposta: T) => void,
+): Encerrar {
+  let encerrado = false;
+  let esperando = false;
+  const bater = async () => {
+    if (esperando) return;
+    esperando = true;
+    try {
+      const resposta = await pergunta();
+      if (!encerrado) responder(resposta);
+    } catch {
+      // The next beat asks again.
+    } finally {
+      esperando = false;
+    }
+  };
+  void bater();
+  const intervalo = setInterval(bater, cadaMs);
+  return () => {
+    encerrado = true;
+    clearInterval(intervalo);
+  };
+}
+
+const esperaFiscal = ({ estadoLiberacao, overlayAberto }: EstadoDaTela) =>
+  (estadoLiberacao?.pedidos.some(pedido => pedido.status === 'PENDENTE') ?? false) ||
+  (overlayAberto?.tipo === 'pedir-liberacao' && overlayAberto.pedidoId !== undefined);
+
+const pinTravado = ({ estadoLiberacao }: EstadoDaTela) => Boolean(estadoLiberacao?.bloqueioPinAte);
+
+function vigiarLiberacoes(p: Programa): Encerrar {
+  const receber = (estadoLiberacao: EstadoDaTela['estadoLiberacao']) => p.mudar({ estadoLiberacao });
+  return observar(
+    p,
+    e => (!identidadePronta(e) ? null : esperaFiscal(e) ? 'fiscal' : pinTravado(e) ? 'trava' : null),
+    motivo =>
+      motivo === 'fiscal'
+        ? perguntar(3000, () => p.pdv.liberacao.atualizar(), receber)
+        : motivo === 'trava'
+          ? perguntar(3000, () => p.pdv.liberacao.estado(), receber)
+          : undefined,
+  );
+}
+
+/** Repeats the refused operation as soon as its own request is approved. */
+function repetirQuandoLiberado(p: Programa): Encerrar {
+  return p.assinar(() => {
+    const { repeticaoLiberacao: repeticao, estadoLiberacao, overlayAberto } = p.ler();
+    const pedido = repeticao && estadoLiberacao?.pedidos.find(({ id }) => id === repeticao.pedidoId);
+    if (!pedido || pedido.consumido || pedido.status === 'PENDENTE') return;
+    if (pedido.status !== 'APROVADO') return p.mudar({ repeticaoLiberacao: null });
+    const doPedido = overlayAberto?.tipo === 'pedir-liberacao' && overlayAberto.pedidoId === pedido.id;
+    // The repetition takes its place before the overlay closes: what was scanned after it must wait.
+    p.mudar({ repeticaoLiberacao: null });
+    p.executar(async () => repeticao.repetir(pedido.id));
+    if (doPedido) p.fecharOverlay();
+  });
+}
+
+function vigiarDiaAnterior(p: Programa): Encerrar {
+  let sessaoAvisada: string | null = null;
+  return observar(
+    p,
+    ({ sessaoDoOperador, sessaoDeCaixa, estadoDaVenda }) =>
+      sessaoDoOperador && sessaoDeCaixa
+        ? `${sessaoDoOperador.operador.id} ${sessaoDeCaixa.id} ${estadoDaVenda.itens.length === 0}`
+        : null,
+    aberto =>
+      aberto === null
+        ? undefined
+        : perguntar(
+            60_000,
+            () => p.pdv.caixa.diaAnterior(),
+            aviso => {
+              if (!aviso || p.ler().estadoDaVenda.itens.length > 0 || aviso.sessaoId === sessaoAvisada)
+                return;
+              sessaoAvisada = aviso.sessaoId;
+              const { dataAbertura, mensagem } = aviso;
+              if (!p.ler().overlayAberto) {
+                p.abrirOverlay({ tipo: 'caixa-dia-anterior', aviso: { dataAbertura, mensagem } });
+              }
+            },
+          ),
+  );
+}
+
+const mostrarDavsEsperando = (e: EstadoDaTela) =>
+  telaAtual(e) === 'venda' &&
+  !modoBalcao(e) &&
+  !caixaBalcao(e) &&
+  e.configDav?.mostrarNaVenda === true &&
+  e.estadoDaVenda.itens.length === 0;
+
+function vigiarDavs(p: Programa): Encerrar {
+  return observar(p, mostrarDavsEsperando, mostrar => {
+    if (!mostrar) return undefined;
+    const encerrar = perguntar(
+      5000,
+      () => p.pdv.pedidos.listar(),
+      pedidos =>
+        p.mudar({
+          davsEsperando: pedidos.filter(
+            ({ origem, status, vencido }) => origem === 'BALCAO' && status === 'SALVO' && !vencido,
+          ),
+        }),
+    );
+    return () => {
+      encerrar();
+      if (p.ler().davsEsperando.length > 0) p.mudar({ davsEsperando: [] });
+    };
+  });
+}
+
+function vigiarInatividade(p: Programa): Encerrar {
+  // Kept out of the state: it changes with every move of the mouse.
+  let ultimoUso = Date.now();
+  const usar = () => {
+    ultimoUso = Date.now();
+  };
+  const eventos = ['keydown', 'pointerdown', 'mousemove', 'wheel'] as const;
+  for (const evento of eventos) window.addEventListener(evento, usar, { capture: true, passive: true });
+  const fim = observar(
+    p,
+    e => e.sessaoDoOperador !== null && !e.bloqueadoPorInatividade,
+    vigiar => {
+      if (!vigiar) return undefined;
+      usar();
+      const intervalo = setInterval(() => {
+        const fase = telaAtual(p.ler());
+        const { bloqueioInatividadeMinutos } = p.ler().parametrosVenda;
+        if (deveBloquearTela(ultimoUso, Date.now(), bloqueioInatividadeMinutos, fase)) {
+          p.mudar({ bloqueadoPorInatividade: true });
+        }
+      }, 5000);
+      return () => clearInterval(intervalo);
+    },
+  );
+  return () => {
+    fim();
+    for (const evento of eventos) window.removeEventListener(evento, usar, { capture: true });
+  };
+}
+
+function vigiarNotasRejeitadas(p: Programa): Encerrar {
+  let vistas = 0;
+  return observar(
+    p,
+    e => e.estadoFiscal?.rejeitadas ?? 0,
+    rejeitadas => {
+      if (rejeitadas > vistas) p.avisarNaTela('NFC-e rejeitada. Ctrl+N abre as notas.', 'alerta');
+      vistas = rejeitadas;
+      return undefined;
+    },
+  );
+}
+
+function manterFoto(p: Programa): Encerrar {
+  return observar(
+    p,
+    ({ estadoDaVenda: { itens, ultimoItemId } }) => itens.find(({ id }) => id === ultimoItemId)?.produtoId,
+    produtoId => {
+      if (p.ler().fotoUltimoItem) p.mudar({ fotoUltimoItem: null });
+      if (!produtoId) return undefined;
+      let atual = true;
+      p.pdv.produtos.foto(produtoId).then(
+        fotoUltimoItem => atual && p.mudar({ fotoUltimoItem }),
+        () => {},
+      );
+      return () => {
+        atual = false;
+      };
+    },
+  );
+}
+
+/** A quote that became a sale, or an order that was pulled, leaves the list by itself. */
+function abrirVendaDaLista(p: Programa): Encerrar {
+  return observar(
+    p,
+    e => listaOrcamentosVisivel(e) && e.estadoDaVenda.itens.length > 0,
+    temVenda => {
+      if (temVenda) p.mudar({ subtelaCaixaBalcao: 'venda' });
+      return undefined;
+    },
+  );
+}
+
+/** What the page watches by itself, for its whole life. */
+export function iniciarVigias(p: Programa): Encerrar {
+  const fins = [
+    vigiarLiberacoes,
+    repetirQuandoLiberado,
+    vigiarDiaAnterior,
+    vigiarDavs,
+    vigiarInatividade,
+    vigiarNotasRejeitadas,
+    manterFoto,
+    abrirVendaDaLista,
+  ].map(vigiar => vigiar(p));
+  return () => {
+    for (const fim of fins) fim();
+  };
+}

@@ -1,0 +1,72 @@
+import type { TipoMovimentoManual } from '../../../compartilhado/api';
+import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import type { Programa } from '../programa';
+
+/** Keys of the cash drawer and of the program itself. */
+export function acoesGerais(p: Programa): Partial<Record<AcaoAtalho, () => unknown>> {
+  const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
+
+  const sincronizar = async () => {
+    p.mudar({ statusSync: await p.pdv.sync.status(), overlayAberto: { tipo: 'sync' } });
+    await p.sincronizarNaTela();
+  };
+
+  const reimprimir = async () => {
+    const resposta = await p.pdv.hardware.reimprimirUltimo();
+    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+    p.abrirOverlay({
+      tipo: 'documento',
+      titulo: 'Reimpressão do último documento',
+      conteudo: resposta.dados.impressao,
+    });
+  };
+
+  const abrirGaveta = async (liberacaoId?: string): Promise<void> => {
+    const resposta = await p.pdv.hardware.abrirGaveta('manual', liberacaoId);
+    if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
+    else if (resposta.liberacao) p.tratarLiberacao(resposta, abrirGaveta);
+    else p.avisarNaTela(resposta.erro, 'erro');
+  };
+
+  const movimento = (tipo: TipoMovimentoManual) => async () =>
+    p.abrirOverlay({ tipo: 'movimento', movimento: tipo, saldo: await p.pdv.caixa.saldoDinheiro() });
+
+  const sair = () =>
+    temItens() ? p.avisarNaTela('Existe venda em aberto neste terminal', 'erro') : p.encerrarSessaoNaTela();
+
+  const sobre = async () =>
+    p.abrirOverlay({ tipo: 'sobre', estado: await p.pdv.atualizacao.estado(), confirmando: false });
+
+  const aplicarAtualizacao = async () => {
+    const atualizacao = await p.pdv.atualizacao.estado();
+    p.mudar({ atualizacao });
+    if (!atualizacao.prontaParaAplicar) {
+      return p.avisarNaTela('Nenhuma atualização baixada esperando para ser aplicada');
+    }
+    if (temItens()) {
+      return p.avisarNaTela('Finalize, salve ou cancele a venda em aberto antes de atualizar', 'erro');
+    }
+    p.abrirOverlay({ tipo: 'sobre', estado: atualizacao, confirmando: true });
+  };
+
+  return {
+    ajuda: () => p.abrirOverlay({ tipo: 'ajuda' }),
+    sincronizar,
+    reimprimir,
+    'abrir-gaveta': () => abrirGaveta(),
+    'resumo-diario': () => p.abrirOverlay({ tipo: 'resumo-diario' }),
+    sangria: movimento('SANGRIA'),
+    suprimento: movimento('SUPRIMENTO'),
+    'fechar-caixa': () => p.iniciarFechamento(),
+    'rede-loja': () => p.abrirOverlay({ tipo: 'senha-rede-loja' }),
+    'sair-operador': sair,
+    sobre,
+    'notas-fiscais': async () =>
+      p.mudar({ estadoFiscal: await p.pdv.fiscal.estado(), overlayAberto: { tipo: 'notas-fiscais' } }),
+    perifericos: async () =>
+      p.mudar({ dispositivos: await p.pdv.hardware.dispositivos(), overlayAberto: { tipo: 'hardware' } }),
+    impressoras: () => p.abrirOverlay({ tipo: 'impressoras' }),
+    'aplicar-atualizacao': aplicarAtualizacao,
+    'fechar-overlay': () => p.mudarEntrada(''),
+  };
+}

@@ -1,0 +1,44 @@
+import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../estado';
+import type { Programa } from '../programa';
+import { acoesDoBalcao } from './acoes-balcao';
+import { acaoDoCaixaBalcao } from './acoes-caixa-balcao';
+import { acoesGerais } from './acoes-gerais';
+import { acoesDaVenda } from './acoes-venda';
+import type { FilaDeLancamentos } from './fila-lancamentos';
+
+/** What the quotes list does by itself; the others are common to all screens. */
+export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([
+  'novo-orcamento',
+  'imprimir-orcamento',
+  'converter-orcamento',
+  'cancelar-orcamento',
+  'editar-orcamento',
+  'buscar-orcamento',
+  'item-anterior',
+  'item-proximo',
+  'pagina-anterior',
+  'pagina-proxima',
+]);
+
+/** The one way from a key or a clicked button to its effect. */
+export function despachante(p: Programa, fila: FilaDeLancamentos): Programa['executarAcao'] {
+  const doBalcao = acoesDoBalcao(p);
+  const comuns = { ...acoesDaVenda(p, fila), ...acoesGerais(p) };
+
+  return async (acao, evento) => {
+    const estado = p.ler();
+    const balcao = modoBalcao(estado);
+    const campo = evento?.target instanceof HTMLElement ? evento.target.id : null;
+    if (balcao && evento?.key === 'Escape' && campo === 'entrada-venda' && estado.entrada !== '') {
+      return p.mudarEntrada('');
+    }
+    if (balcao && evento?.key === 'Escape' && campo === 'vendedor-balcao') return p.desistirDoVendedor();
+    if (listaOrcamentosVisivel(estado)) {
+      if (ACOES_TELA_ORCAMENTOS.has(acao)) return estado.listaDeOrcamentos?.executar(acao);
+    } else if (caixaBalcao(estado) && (await acaoDoCaixaBalcao(p, acao))) {
+      return;
+    }
+    await ((balcao && doBalcao[acao]) || comuns[acao])?.();
+  };
+}

@@ -1,0 +1,88 @@
+import {
+  assinaturaTecla,
+  CONTEXTOS_DA_TELA,
+  type ContextoAtalho,
+  resolverAcao,
+} from '../../compartilhado/atalhos';
+import { useTeclas } from '../kit';
+import {
+  caixaBalcao,
+  type EstadoDaTela,
+  identidadePronta,
+  listaOrcamentosVisivel,
+  modoBalcao,
+  telaAtual,
+} from './estado';
+import { usePrograma } from './programa';
+
+export function contextosAtivos(estado: EstadoDaTela): readonly ContextoAtalho[] {
+  if (telaAtual(estado) !== 'venda') return CONTEXTOS_DA_TELA.login;
+  if (listaOrcamentosVisivel(estado)) return CONTEXTOS_DA_TELA.orcamentos;
+  if (modoBalcao(estado)) return CONTEXTOS_DA_TELA[caixaBalcao(estado) ? 'edicao-orcamento' : 'balcao'];
+  return CONTEXTOS_DA_TELA[caixaBalcao(estado) ? 'venda-caixa-balcao' : 'venda'];
+}
+
+const SETAS_E_PAGINAS = ['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown'];
+const TECLAS_DO_FILTRO = ['ArrowUp', 'ArrowDown', 'Enter', ' ', 'Escape'];
+const TECLAS_DA_LISTA = [...SETAS_E_PAGINAS, 'Escape'];
+
+function temTexto(alvo: HTMLElement): boolean {
+  return alvo.matches('input, textarea') && (alvo as HTMLInputElement).value !== '';
+}
+
+/** Keys that belong to where the focus is, whatever the map says. */
+export function teclaEhDoCampo({ key, target }: Pick<KeyboardEvent, 'key' | 'target'>): boolean {
+  if (!(target instanceof HTMLElement)) return false;
+  if (target.closest('[data-filtro-situacao]') && TECLAS_DO_FILTRO.includes(key)) return true;
+  if (target.closest('[data-lista-produtos="aberta"]') && TECLAS_DA_LISTA.includes(key)) return true;
+  // A button with the focus is pressed by Enter.
+  if (key === 'Enter') return target.matches('input, textarea, select, button');
+  if (key === 'Backspace') return target.matches('input, textarea, select');
+  return key === 'Delete' && temTexto(target) && target.matches(':enabled:not(:read-only)');
+}
+
+function ouvindo(estado: EstadoDaTela): boolean {
+  if (estado.overlayAberto || estado.bloqueadoPorInatividade || !identidadePronta(estado)) return false;
+  if (estado.atualizacao?.situacao === 'APLICANDO') return false;
+  return !estado.entregaAberta;
+}
+
+/** Turns the window's keys into actions. It reads the state at the moment of the key. */
+export function GerenciadorTeclado(): null {
+  const programa = usePrograma();
+  useTeclas(evento => {
+    const estado = programa.ler();
+    if (!ouvindo(estado)) return false;
+    const assinatura = assinaturaTecla(evento);
+    const fase = telaAtual(estado);
+    if (fase === 'abertura' || fase === 'finalizacao') {
+      if (assinatura !== 'Ctrl+I' || estado.finalizando) return false;
+      programa.abrirOverlay({ tipo: 'impressoras' });
+      return true;
+    }
+    if ((fase !== 'venda' && fase !== 'login') || teclaEhDoCampo(evento)) return false;
+    const acao = resolverAcao(assinatura, contextosAtivos(estado));
+    if (!acao) return false;
+    // A key held down must not cancel one item after the other; only moving goes on.
+    if (!evento.repeat || SETAS_E_PAGINAS.includes(evento.key)) {
+      programa.executar(() => programa.executarAcao(acao, evento));
+    }
+    return true;
+  });
+  return null;
+}
+
+const DO_TEXTO = ['A', 'C', 'V', 'X', 'Y', 'Z'];
+
+/** The browser's own shortcuts would reload, print or search the page in the middle of a sale. */
+export function calarNavegador(): () => void {
+  const calar = (evento: KeyboardEvent) => {
+    const deFuncao = /^F\d+$/.test(evento.key) && !evento.altKey;
+    const deComando =
+      evento.ctrlKey && evento.key.length === 1 && !DO_TEXTO.includes(evento.key.toUpperCase());
+    const deHistorico = evento.altKey && /^Arrow(Left|Right)$/.test(evento.key);
+    if (deFuncao || deComando || deHistorico) evento.preventDefault();
+  };
+  window.addEventListener('keydown', calar);
+  return () => window.removeEventListener('keydown', calar);
+}
