@@ -3,19 +3,9 @@ import {
   type MovimentoAposFechamento,
   TITULO_MOVIMENTOS_APOS_FECHAMENTO,
 } from '../../compartilhado/movimentos-apos-fechamento';
+import { LARGURA } from '../hardware/larguras';
 
-// The paper of this station. Texts read these when they are built: the printer may change meanwhile.
-export let LARGURA = 48;
-export let LARGURA_CONDENSADA = 64;
-
-export function definirLarguras(normal: number, condensada: number): void {
-  LARGURA = normal;
-  definirLarguraCondensada(condensada);
-}
-
-export function definirLarguraCondensada(colunas: number): void {
-  LARGURA_CONDENSADA = colunas;
-}
+export { definirLarguraCondensada, definirLarguras, LARGURA, LARGURA_CONDENSADA } from '../hardware/larguras';
 
 export function linha(caractere = '-', largura = LARGURA): string {
   return caractere.repeat(largura);

@@ -32,6 +32,10 @@ export class ImpressoraDeTeste {
     return (this.servidor.address() as AddressInfo).port;
   }
 
+  get conectadas(): number {
+    return this.abertas.size;
+  }
+
   private atender(socket: Socket): void {
     this.conexoes++;
     this.abertas.add(socket);

@@ -1,4 +1,4 @@
-import { setTimeout as esperar } from 'node:timers/promises';
+import { setTimeout as esperar, setImmediate as proximaVolta } from 'node:timers/promises';
 import type { Transporte } from './contrato';
 
 const ENTRE_OLHADAS_MS = 25;
@@ -15,6 +15,7 @@ export abstract class TransporteLigado<Ligacao> implements Transporte {
   private abrindo: Promise<void> | null = null;
   private recebido = Buffer.alloc(0);
   private chegadas = 0;
+  private fechamentos = 0;
 
   /** Connects within a limit of its own, calls `receber` for what arrives and `perder` when it breaks. */
   protected abstract ligar(): Promise<Ligacao>;
@@ -38,7 +39,7 @@ export abstract class TransporteLigado<Ligacao> implements Transporte {
           return;
         }
         await this.desligar(ligacao);
-        throw new Error(`A conexão com ${this.descricao} foi fechada.`);
+        throw this.foiFechada();
       },
       erro => {
         if (this.abrindo === tentativa) this.abrindo = null;
@@ -49,6 +50,12 @@ export abstract class TransporteLigado<Ligacao> implements Transporte {
   }
 
   async escrever(bytes: Uint8Array): Promise<void> {
+    const { fechamentos } = this;
+    // A device that hung up is heard of within two turns of the event loop. Written to before that,
+    // it would swallow the document without an error.
+    await proximaVolta();
+    await proximaVolta();
+    if (fechamentos !== this.fechamentos) throw this.foiFechada();
     await this.abrir();
     const ligacao = this.ligacao;
     if (!ligacao) throw new Error(`Não foi possível falar com ${this.descricao}`);
@@ -83,12 +90,17 @@ export abstract class TransporteLigado<Ligacao> implements Transporte {
 
   async fechar(): Promise<void> {
     const { ligacao, abrindo } = this;
+    this.fechamentos++;
     this.abrindo = null;
     this.ligacao = null;
     this.descartarRecebido();
     if (ligacao) await this.desligar(ligacao);
     // A port still being opened is taken as well, and whoever comes next may want the same one.
     await abrindo?.catch(() => {});
+  }
+
+  private foiFechada(): Error {
+    return new Error(`A conexão com ${this.descricao} foi fechada.`);
   }
 
   protected receber(bytes: Uint8Array): void {

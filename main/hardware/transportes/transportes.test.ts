@@ -3,7 +3,7 @@ import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { setTimeout as esperar } from 'node:timers/promises';
+import { setTimeout as esperar, setImmediate as proximaVolta } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
 import { PortaSerialDeTeste } from '../../../testes/apoio/porta-serial';
 import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
@@ -98,10 +98,10 @@ test('a jammed printer fails the write, and the next one starts on a new connect
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   try {
     const envio = transporte.escrever(grande);
-    await Promise.all([
-      expect(envio).rejects.toThrow(/^Sem resposta de rede .* ao enviar$/),
-      vi.advanceTimersByTimeAsync(10_000),
-    ]);
+    const falha = expect(envio).rejects.toThrow(/^Sem resposta de rede .* ao enviar$/);
+    while (vi.getTimerCount() === 0) await proximaVolta();
+    await vi.advanceTimersByTimeAsync(10_000);
+    await falha;
   } finally {
     vi.useRealTimers();
   }
