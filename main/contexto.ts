@@ -1,0 +1,122 @@
+import type { Resposta } from '../compartilhado/api';
+import { abrirBanco, type Banco } from './dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
+import { aplicarSeed, catalogoVazio, limparDemonstracaoSePareado } from './dados/seed';
+import { RegistroDispositivos } from './hardware/registro';
+import { ServicoCaixa } from './servicos/caixa';
+import { ServicoFilaEnvio } from './servicos/fila-envio';
+import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade';
+import { ServicoLiberacao } from './servicos/liberacao';
+import { ServicoPrecadastro } from './servicos/precadastro';
+import { ServicoIdentidade } from './servicos/servico-identidade';
+import { ServicoSessao } from './servicos/sessao';
+import { EmissorNfceNaoConfigurado, ServicoVenda } from './servicos/venda';
+import { lerVendaInterrompida } from './servicos/venda-interrompida';
+
+export interface OpcoesContexto {
+  caminhoBanco: string;
+  versao: string;
+  identidadeDesenvolvimento: boolean;
+}
+
+/** Every long-lived service of a working terminal, each built once. */
+export type Contexto = ReturnType<typeof criarContexto>;
+
+export function criarContexto(opcoes: OpcoesContexto) {
+  const banco = abrirBanco(opcoes.caminhoBanco);
+  try {
+    return montar(banco, opcoes);
+  } catch (erro) {
+    banco.close();
+    throw erro;
+  }
+}
+
+/** Nothing here waits or starts work of its own: devices, queues and cycles are start-up's. */
+function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento }: OpcoesContexto) {
+  prepararCatalogo(banco);
+  const identidadeLida = garantirIdentidade(banco, identidadeDesenvolvimento === true);
+  if (!identidadeLida) throw new TerminalNaoPareado();
+  const { organizacaoId, terminalId, nomeTerminal, dispositivoId, token, nomeLoja } = identidadeLida;
+  const balcaoLigado = identidadeLida.origem === 'BALCAO_LOJA';
+  const identidadeDeRede = { token: () => token };
+
+  const urlRetaguarda = process.env.PDV_URL_RETAGUARDA;
+  if (urlRetaguarda) gravarConfiguracao(banco, 'urlRetaguarda', urlRetaguarda);
+
+  const dispositivos = new RegistroDispositivos(banco);
+  // The sequence of the events belongs to the device, so its id always comes from the identity.
+  const fila = new ServicoFilaEnvio(banco, organizacaoId, dispositivoId);
+  const impressao = { imprimir: async (_documento: string, texto: string) => texto };
+
+  const sessao = new ServicoSessao(
+    banco,
+    terminalId,
+    balcaoLigado ? () => lerConfiguracao(banco, 'balcaoTerminalServidorId', terminalId) : undefined,
+  );
+  sessao.descartarSessaoPersistida();
+  const operador = () => sessao.atual()?.operador;
+
+  // Before the cash and the sale: both consult its approvals.
+  const liberacao = new ServicoLiberacao(
+    banco,
+    identidadeDeRede,
+    () => operador()?.codigoOperador ?? null,
+    undefined,
+    undefined,
+    () => (operador()?.administrador ? operador()!.nome : null),
+  );
+  const comuns = {
+    banco,
+    terminalId,
+    terminalNome: nomeTerminal,
+    sessao,
+    fila,
+    impressao,
+    liberacao,
+    gaveta: dispositivos,
+  };
+  const caixa = new ServicoCaixa(comuns);
+  const venda = new ServicoVenda({
+    ...comuns,
+    caixa,
+    emissorFiscal: new EmissorNfceNaoConfigurado(),
+    modoBalcao: () => lerConfiguracao(banco, 'modoTerminal', 'CAIXA') === 'BALCAO',
+    nomeDaLoja: () => nomeLoja,
+  });
+  const precadastro = new ServicoPrecadastro(banco, sessao, fila, { snapshotPesavelPadrao: () => null });
+  const identidade = new ServicoIdentidade(identidadeLida, versao, () => venda.estado().itens.length === 0);
+
+  return {
+    banco,
+    bancoCaminho: caminhoBanco,
+    organizacaoId,
+    terminalId,
+    terminalNome: nomeTerminal,
+    numeroCaixa: identidadeLida.numeroCaixa,
+    serieNfce: identidadeLida.serieNfce,
+    versao,
+    identidade,
+    dispositivos,
+    sessao,
+    caixa,
+    liberacao,
+    precadastro,
+    venda,
+    fila,
+    temCatalogoLocal: () => !catalogoVazio(banco),
+    recarregarSeed: () => aplicarSeed(banco),
+    guardarVendaInterrompida: (): Resposta<{ numero: number | null }> => {
+      if (venda.estado().itens.length === 0) return { ok: true, dados: { numero: null } };
+      return { ok: false, erro: 'Há itens na venda' };
+    },
+    lerVendaInterrompida: () => lerVendaInterrompida(banco),
+  };
+}
+
+/** The demo catalogue leaves a paired terminal, and fills an empty one that no store feeds. */
+function prepararCatalogo(banco: Banco): void {
+  const origem = lerIdentidade(banco)?.origem;
+  if (origem === 'PAREAMENTO') limparDemonstracaoSePareado(banco);
+  else if (origem !== 'BALCAO_LOJA' && catalogoVazio(banco)) aplicarSeed(banco);
+}

@@ -1,0 +1,91 @@
+/** What the program asks of the desktop. Only start-up knows this layer; services get plain functions. */
+export interface Plataforma {
+  instancia: InstanciaUnica;
+  janelas: Janelas;
+  sistema: Sistema;
+  /** Null where the desktop shows no tray icons. */
+  criarBandeja(opcoes: OpcoesBandeja): Promise<Bandeja | null>;
+  /** Starts the program again in a process of its own. The caller ends this one right after. */
+  reabrir(): void;
+  /** Ends the process at once, and every window with it. */
+  terminar(codigo: number): void;
+}
+
+export interface InstanciaUnica {
+  /** False when another process holds the folder; that one is told of this start. */
+  obter(aoSegundoInicio: () => void): Promise<boolean>;
+}
+
+export interface Janelas {
+  /** Starts what takes longest of the first window, while the program gets ready. */
+  adiantar(): void;
+  criar(opcoes: OpcoesJanela): Janela;
+  /** A question in a window of its own; answers the button's position. */
+  perguntar(pergunta: Pergunta): Promise<number>;
+}
+
+export interface OpcoesJanela {
+  titulo: string;
+  endereco: string;
+  corDaBarra: string;
+  /** Runs in the page before the page's own scripts. */
+  script: string;
+  /** The one function, by its global name, through which the page reaches the back end. */
+  pedir: { nome: string; atender(dados: unknown): Promise<unknown> };
+  /** The close button, or the system's close keys. */
+  aoPedirFechamento(): DecisaoDeFechamento;
+  /** The window is gone for good; hiding it is no closing. */
+  aoFechar(): void;
+}
+
+export type DecisaoDeFechamento = 'FECHAR' | 'ESCONDER' | 'MANTER';
+
+/** Created hidden. What the page holds may be lost while it is hidden: it asks the back end again. */
+export interface Janela {
+  /** Shows, restores and focuses it. */
+  mostrar(): Promise<void>;
+  esconder(): Promise<void>;
+  /** As the close button does; false when the close was refused. */
+  fechar(): Promise<boolean>;
+  /** Calls a global function of the page; nobody hears it while the window is hidden. */
+  avisar(funcao: string, ...argumentos: unknown[]): void;
+  pintarBarra(cor: string): void;
+  /** A question over the page, which takes no key or press until it is answered. */
+  perguntar(pergunta: Pergunta): Promise<number>;
+  /** What the window shows, as a PNG image. */
+  capturar(): Promise<Uint8Array>;
+}
+
+export interface Pergunta {
+  titulo: string;
+  mensagem: string;
+  detalhe: string;
+  /** The first one has the focus, and is the answer when the question is dismissed. */
+  botoes: string[];
+}
+
+export interface OpcoesBandeja {
+  icone: string;
+  dica: string;
+  menu: { texto: string; aoEscolher(): void }[];
+  aoAbrir(): void;
+}
+
+export interface Bandeja {
+  remover(): void;
+}
+
+export interface Sistema {
+  impressoras(): Promise<string[]>;
+  abrirPasta(pasta: string): Promise<void>;
+  /** Opens the program with these arguments at every login, or no longer. */
+  iniciarComOSistema(entrada: { ligado: boolean; nome: string; argumentos: string[] }): Promise<void>;
+  /** Prints without asking on a named printer; fails with the printer's reason. */
+  imprimirHtml(html: string, opcoes: OpcoesImpressaoHtml): Promise<void>;
+}
+
+export interface OpcoesImpressaoHtml {
+  impressora: string;
+  larguraMicrometros: number;
+  alturaMicrometros: number;
+}

@@ -1,0 +1,57 @@
+import { spawn } from 'node:child_process';
+import path from 'node:path';
+import type { Plataforma } from './contrato';
+import { criarInstanciaUnica } from './instancia-unica';
+import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
+import type { Navegador } from './navegador';
+import { perguntarEmJanelaPropria } from './pergunta';
+import { sistema } from './sistema';
+
+export type * from './contrato';
+
+/** The desktop of this computer, with the browser that it already has as the window. */
+export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }): Plataforma {
+  const perfil = path.join(opcoes.pasta, 'navegador');
+  const instancia = criarInstanciaUnica(opcoes.pasta);
+  const abertos = new Set<Navegador>();
+  let adiantado: Promise<Navegador> | null = null;
+
+  const abrir = async () => {
+    const navegador = await abrirJanelaDoNavegador(perfil);
+    abertos.add(navegador);
+    void navegador.fim.then(() => abertos.delete(navegador));
+    return navegador;
+  };
+
+  return {
+    instancia,
+    sistema,
+    janelas: {
+      adiantar() {
+        adiantado = abrir();
+        // Told to whoever asks for the window.
+        adiantado.catch(() => {});
+      },
+      criar: janela =>
+        new JanelaDoNavegador(janela, opcoes.alturaDaBarra, () => {
+          const pronto = adiantado;
+          adiantado = null;
+          return pronto ?? abrir();
+        }),
+      perguntar: pergunta => perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta),
+    },
+    // No tray program runs everywhere; without an icon the program behaves as one that never hides.
+    criarBandeja: async () => null,
+    reabrir() {
+      // The new process finds the data folder free.
+      instancia.soltar();
+      for (const { processo } of abertos) processo.kill('SIGKILL');
+      const [programa, ...argumentos] = process.argv;
+      spawn(programa!, [...process.execArgv, ...argumentos], { detached: true, stdio: 'inherit' }).unref();
+    },
+    terminar(codigo) {
+      for (const { processo } of abertos) processo.kill('SIGKILL');
+      process.exit(codigo);
+    },
+  };
+}

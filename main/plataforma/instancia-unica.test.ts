@@ -1,0 +1,51 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, expect, test, vi } from 'vitest';
+import { criarInstanciaUnica } from './instancia-unica';
+
+const abertas: { soltar(): void }[] = [];
+const pastas: string[] = [];
+function instancia(pasta: string) {
+  const nova = criarInstanciaUnica(pasta);
+  abertas.push(nova);
+  return nova;
+}
+function pastaNova(nome = '') {
+  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-instancia-'));
+  pastas.push(pasta);
+  return path.join(pasta, nome);
+}
+afterEach(() => {
+  for (const aberta of abertas.splice(0)) aberta.soltar();
+  for (const pasta of pastas.splice(0)) rmSync(pasta, { recursive: true, force: true });
+});
+
+test.each(['', 'pasta muito comprida '.repeat(9)])(
+  'um segundo início avisa o primeiro e não fica (%#)',
+  async nome => {
+    const pasta = pastaNova(nome);
+    const avisado = vi.fn();
+    expect(await instancia(pasta).obter(avisado)).toBe(true);
+    expect(await instancia(pasta).obter(vi.fn())).toBe(false);
+    await vi.waitFor(() => expect(avisado).toHaveBeenCalledTimes(1));
+    expect(await instancia(pastaNova()).obter(vi.fn())).toBe(true);
+  },
+);
+
+test('a pasta de um processo morto à força fica livre, com o aviso funcionando', async () => {
+  const pasta = pastaNova();
+  const programa = `import { criarInstanciaUnica } from '${path.join(import.meta.dirname, 'instancia-unica.ts')}';
+    await criarInstanciaUnica('${pasta}').obter(() => {}); console.log('pronto'); setInterval(() => {}, 1000);`;
+  const outro = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', programa]);
+  await new Promise(resolver => outro.stdout.once('data', resolver));
+  expect(await instancia(pasta).obter(vi.fn())).toBe(false);
+  outro.kill('SIGKILL');
+  await new Promise(resolver => outro.once('exit', resolver));
+
+  const avisado = vi.fn();
+  expect(await instancia(pasta).obter(avisado)).toBe(true);
+  await instancia(pasta).obter(vi.fn());
+  await vi.waitFor(() => expect(avisado).toHaveBeenCalledTimes(1));
+});

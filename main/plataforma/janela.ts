@@ -1,0 +1,183 @@
+import { setTimeout } from 'node:timers/promises';
+import type { DecisaoDeFechamento, Janela, OpcoesJanela, Pergunta } from './contrato';
+import { abrirNavegador, type Navegador, temTela } from './navegador';
+import { controlarPagina, type PaginaControlada } from './pagina';
+import { type MensagemDaPagina, PERGUNTAR, PINTAR, scriptDaJanela } from './script-da-janela';
+
+const LARGURA = 1366;
+const ALTURA = 768;
+/** A browser that falls sooner than this is not opened again. */
+const VIDA_MINIMA_MS = 5000;
+const ESPERA_FIM_MS = 2000;
+
+export const ARGUMENTOS_DA_JANELA = [
+  '--app=data:text/html,<title>PDV</title>',
+  `--window-size=${LARGURA},${ALTURA}`,
+  // The whole screen, without the browser's notice about leaving it.
+  ...(temTela() ? ['--kiosk'] : []),
+];
+
+interface Aberta extends PaginaControlada {
+  navegador: Navegador;
+  desde: number;
+}
+
+/** An application window of the installed browser. Hidden, it has no browser at all. */
+export class JanelaDoNavegador implements Janela {
+  private aberta: Aberta | null = null;
+  private abrindo: Promise<void> | null = null;
+  private pergunta: ((botao: number) => void) | null = null;
+  private cor: string;
+  private telaCheia = temTela();
+
+  constructor(
+    private readonly opcoes: OpcoesJanela,
+    private readonly alturaDaBarra: number,
+    private readonly abrir: () => Promise<Navegador>,
+  ) {
+    this.cor = opcoes.corDaBarra;
+  }
+
+  async mostrar(): Promise<void> {
+    if (!this.aberta) {
+      this.abrindo ??= this.abrirPagina().finally(() => {
+        this.abrindo = null;
+      });
+      return this.abrindo;
+    }
+    if ((await this.estado()) === 'minimized') {
+      await this.mudarEstado(this.telaCheia ? 'fullscreen' : 'normal');
+    }
+    await this.aberta?.cdp.send('Page.bringToFront');
+  }
+
+  async esconder(): Promise<void> {
+    await this.abrindo;
+    const aberta = this.soltar();
+    await aberta?.navegador.matar();
+  }
+
+  async fechar(): Promise<boolean> {
+    const decisao = this.opcoes.aoPedirFechamento();
+    if (decisao === 'MANTER') return false;
+    await this.esconder();
+    if (decisao === 'FECHAR') this.opcoes.aoFechar();
+    return decisao === 'FECHAR';
+  }
+
+  avisar(funcao: string, ...argumentos: unknown[]): void {
+    this.aberta?.chamar(funcao, ...argumentos);
+  }
+
+  pintarBarra(cor: string): void {
+    this.cor = cor;
+    this.avisar(PINTAR, cor);
+  }
+
+  async perguntar(pergunta: Pergunta): Promise<number> {
+    await this.mostrar();
+    this.pergunta?.(0);
+    return new Promise(resolver => {
+      this.pergunta = resolver;
+      this.avisar(PERGUNTAR, pergunta);
+    });
+  }
+
+  async capturar(): Promise<Uint8Array> {
+    if (!this.aberta) throw new Error('A janela está escondida.');
+    const { data } = await this.aberta.cdp.send('Page.captureScreenshot', { format: 'png' });
+    return Buffer.from(data, 'base64');
+  }
+
+  private async abrirPagina(): Promise<void> {
+    const navegador = await this.abrir();
+    const { titulo, endereco, pedir, script } = this.opcoes;
+    let decisao: DecisaoDeFechamento | null = null;
+    const pagina = await controlarPagina(navegador, {
+      endereco,
+      scripts: [
+        scriptDaJanela({ titulo, cor: this.cor, altura: this.alturaDaBarra, pedir: pedir.nome }),
+        script,
+      ],
+      atender: pedir.atender,
+      aoReceber: mensagem => void this.receber(mensagem).catch(() => {}),
+      aoPedirParaSair: () => {
+        decisao = this.opcoes.aoPedirFechamento();
+        return decisao !== 'MANTER';
+      },
+    });
+    const aberta = { ...pagina, navegador, desde: Date.now() };
+    this.aberta = aberta;
+    navegador.pagina.once('close', () => void this.aoSumir(aberta, decisao));
+    await pagina.navegar();
+  }
+
+  /** The page is gone. Before the operator's first key or press the browser closes it without asking. */
+  private async aoSumir(aberta: Aberta, pedida: DecisaoDeFechamento | null): Promise<void> {
+    if (this.aberta !== aberta) return;
+    this.soltar();
+    const caiu = await terminouMal(aberta.navegador);
+    if (caiu && Date.now() - aberta.desde > VIDA_MINIMA_MS) return this.mostrar();
+    const decisao = pedida ?? this.opcoes.aoPedirFechamento();
+    if (decisao === 'MANTER') await this.mostrar();
+    if (decisao === 'FECHAR') this.opcoes.aoFechar();
+  }
+
+  private soltar(): Aberta | null {
+    const aberta = this.aberta;
+    this.aberta = null;
+    this.pergunta?.(0);
+    this.pergunta = null;
+    return aberta;
+  }
+
+  private async receber(mensagem: MensagemDaPagina): Promise<void> {
+    switch (mensagem[0]) {
+      case 'minimizar':
+        return this.mudarEstado('minimized');
+      case 'alternar':
+        return this.mudarEstado((await this.estado()) === 'fullscreen' ? 'normal' : 'fullscreen');
+      case 'mudouDeTamanho':
+        // The system's own maximise button leads back to the whole screen.
+        if ((await this.estado()) === 'maximized') await this.mudarEstado('fullscreen');
+        return;
+      case 'apareceu':
+        if (this.telaCheia && (await this.estado()) === 'normal') await this.mudarEstado('fullscreen');
+        return;
+      case 'fechar':
+        await this.fechar();
+        return;
+      case 'resposta':
+        this.pergunta?.(mensagem[1]);
+        this.pergunta = null;
+    }
+  }
+
+  private async estado(): Promise<string | undefined> {
+    return (await this.aberta?.cdp.send('Browser.getWindowForTarget'))?.bounds.windowState;
+  }
+
+  private async mudarEstado(windowState: 'normal' | 'minimized' | 'fullscreen'): Promise<void> {
+    const cdp = this.aberta?.cdp;
+    if (!cdp) return;
+    if (windowState !== 'minimized') this.telaCheia = windowState === 'fullscreen';
+    const { windowId } = await cdp.send('Browser.getWindowForTarget');
+    // The browser changes between two special states only through the normal one.
+    await cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    for (let vez = 0; vez < 40 && (await this.estado()) !== 'normal'; vez++) await setTimeout(25);
+    if (windowState !== 'normal')
+      await cdp.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  }
+}
+
+/** The browser ends by itself once its last window has closed. */
+async function terminouMal({ processo, fim, matar }: Navegador): Promise<boolean> {
+  await Promise.race([fim, setTimeout(ESPERA_FIM_MS, null, { ref: false })]);
+  const { exitCode, signalCode } = processo;
+  await matar();
+  return (exitCode ?? 0) !== 0 || signalCode !== null;
+}
+
+export function abrirJanelaDoNavegador(perfil: string): Promise<Navegador> {
+  return abrirNavegador({ perfil, argumentos: ARGUMENTOS_DA_JANELA, visivel: temTela() });
+}

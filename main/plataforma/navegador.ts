@@ -1,0 +1,103 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import type { Browser, Page } from 'puppeteer-core';
+import { acharNavegador } from './achar-navegador.mjs';
+import { transportePorPipes } from './transporte';
+
+/** What keeps an installed browser silent: no first screens, no updates, no calls to its maker's hosts. */
+const CALADO = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-extensions',
+  '--disable-default-apps',
+  '--disable-breakpad',
+  '--disable-client-side-phishing-detection',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AcceptCHFrame',
+  '--disable-search-engine-choice-screen',
+  '--hide-crash-restore-bubble',
+  '--noerrdialogs',
+  '--metrics-recording-only',
+  '--password-store=basic',
+  '--disable-pinch',
+  '--overscroll-history-navigation=0',
+  '--lang=pt-BR',
+];
+/** The page must go on while another window covers it: a sale's answer or a notice may arrive then. */
+const SEM_PAUSA = [
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+];
+
+export interface Navegador {
+  processo: ChildProcess;
+  navegador: Browser;
+  pagina: Page;
+  fim: Promise<void>;
+  /** Ends it without asking the page, and waits until it is gone. */
+  matar(): Promise<void>;
+}
+
+export function temTela(): boolean {
+  return process.platform !== 'linux' || !!process.env.DISPLAY || !!process.env.WAYLAND_DISPLAY;
+}
+
+/** An installed browser under the program's control, with one page. */
+export async function abrirNavegador(opcoes: {
+  perfil: string;
+  argumentos: string[];
+  visivel: boolean;
+}): Promise<Navegador> {
+  const executavel = acharNavegador();
+  if (!executavel) throw new Error('Nenhum navegador encontrado. Instale o Chromium, o Chrome ou o Edge.');
+  const processo = spawn(
+    executavel,
+    [
+      '--remote-debugging-pipe',
+      `--user-data-dir=${opcoes.perfil}`,
+      ...CALADO,
+      ...SEM_PAUSA,
+      // Its own protection does not work for root; the second one silences the warning about that.
+      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+      ...(opcoes.visivel ? [] : ['--headless=new', '--hide-scrollbars', '--mute-audio']),
+      ...opcoes.argumentos,
+    ],
+    // Of its own group, so that a Ctrl+C in the terminal leaves the closing to the program.
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      detached: process.platform !== 'win32',
+      windowsHide: !opcoes.visivel,
+    },
+  );
+  const fim = new Promise<void>(resolver => {
+    processo.once('exit', () => resolver());
+    processo.once('error', () => resolver());
+  });
+  const matar = () => {
+    processo.kill('SIGKILL');
+    return fim;
+  };
+  const transporte = transportePorPipes(processo.stdio[3] as Writable, processo.stdio[4] as Readable);
+  try {
+    // Loaded only now: the browser starts meanwhile.
+    const { default: puppeteer } = await import('puppeteer-core');
+    const aberto = (async () => {
+      const navegador = await puppeteer.connect({ transport: transporte, defaultViewport: null });
+      const alvo = await navegador.waitForTarget(alvo => alvo.type() === 'page', { timeout: 30_000 });
+      const pagina = await alvo.page();
+      if (!pagina) throw new Error('O navegador abriu sem página.');
+      return { processo, navegador, pagina, fim, matar };
+    })();
+    const caiu = fim.then(() => {
+      throw new Error(`O navegador ${executavel} não abriu a janela.`);
+    });
+    caiu.catch(() => {});
+    return await Promise.race([aberto, caiu]);
+  } catch (erro) {
+    await matar();
+    throw erro;
+  }
+}

@@ -1,0 +1,44 @@
+import { spawn } from 'node:child_process';
+import { executar } from '../hardware/processo';
+import type { Sistema } from './contrato';
+import { argumentosDoInicio, LISTAR_IMPRESSORAS } from './windows';
+
+export const sistema: Sistema = {
+  async impressoras() {
+    const lista =
+      process.platform === 'win32'
+        ? await executar('powershell', LISTAR_IMPRESSORAS)
+        : // Nothing installed prints an error instead of an empty list.
+          await executar('lpstat', ['-e']).catch(() => '');
+    return lista
+      .split(/\r?\n/)
+      .map(nome => nome.trim())
+      .filter(Boolean);
+  },
+
+  abrirPasta(pasta) {
+    const programa = { win32: 'explorer.exe', darwin: 'open' }[process.platform as string] ?? 'xdg-open';
+    return new Promise((resolver, recusar) => {
+      const filho = spawn(programa, [pasta], { detached: true, stdio: 'ignore' });
+      filho.once('error', () => recusar(new Error(`Não foi possível abrir a pasta ${pasta}.`)));
+      filho.once('spawn', resolver);
+      filho.unref();
+    });
+  },
+
+  async iniciarComOSistema(entrada) {
+    if (process.platform !== 'win32') return;
+    const argumentos = argumentosDoInicio(
+      entrada.nome,
+      entrada.ligado && [process.execPath, ...entrada.argumentos],
+    );
+    // Taking away an entry that isn't there fails, and is what was asked for.
+    await executar('reg', argumentos).catch(erro => {
+      if (entrada.ligado) throw erro;
+    });
+  },
+
+  async imprimirHtml() {
+    throw new Error('A impressão de páginas ainda não existe neste computador.');
+  },
+};
