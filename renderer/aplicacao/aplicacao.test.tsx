@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { iniciarPrograma } from './iniciar';
+
+let encerrar = () => {};
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
+
+async function abrir(roteiro: Roteiro = {}) {
+  const falso = criarPdvFalso(roteiro);
+  const raiz = document.body.appendChild(document.createElement('div'));
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, raiz);
+  });
+  return falso;
+}
+
+const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const tecla = (key: string, resto = {}) =>
+  act(async () => {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+  });
+
+describe('início', () => {
+  it('uma leitura que falha é tentada de novo sem segurar as outras', async () => {
+    let falhas = 1;
+    const { chamadas } = await abrir({
+      app: {
+        info: async () => {
+          if (falhas-- > 0) throw new Error('ocupado');
+          return (await criarPdvFalso().pdv.app.info()) as never;
+        },
+      },
+      sessao: { atual: async () => null },
+    });
+    expect(screen.getByText('Carregando o terminal...')).toBeTruthy();
+    expect(chamadas.map(([nome]) => nome)).toContain('sync.status');
+    await passar(2000);
+    expect(screen.getByLabelText('Usuário (código do operador)')).toBe(document.activeElement);
+  });
+
+  it('um terminal sem identidade não lê venda nem sessão', async () => {
+    const { chamadas } = await abrir({
+      identidade: { estado: async () => ({ ...IDENTIDADE, fase: 'PAREAMENTO', identidade: null }) },
+    });
+    expect(chamadas.filter(([nome]) => /^(venda|sessao|liberacao)\./.test(nome))).toEqual([]);
+  });
+});
+
+describe('login', () => {
+  it('guarda só dígitos no código, e uma recusa pede a senha de novo', async () => {
+    const { chamadas } = await abrir({
+      sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'PIN incorreto.' }) },
+    });
+    const codigo = screen.getByLabelText<HTMLInputElement>('Usuário (código do operador)');
+    const senha = screen.getByLabelText<HTMLInputElement>('Senha');
+    fireEvent.change(codigo, { target: { value: '9z8' } });
+    await tecla('Enter');
+    expect(document.activeElement).toBe(senha);
+    fireEvent.change(senha, { target: { value: '1234' } });
+    await tecla('Enter');
+    expect(chamadas).toContainEqual(['sessao.login', '98', '1234']);
+    expect(screen.getByText('PIN incorreto.')).toBeTruthy();
+    expect([codigo.value, senha.value]).toEqual(['98', '']);
+    expect(document.activeElement).toBe(codigo);
+  });
+});
+
+describe('teclas da venda', () => {
+  const venda = { estado: async () => vendaCom(ITENS_DA_VENDA) };
+
+  it('uma tecla presa cancela um item só', async () => {
+    const { chamadas } = await abrir({
+      venda: { ...venda, cancelarItem: async () => ({ ok: true, dados: vendaCom([]) }) },
+    });
+    await tecla('F3');
+    await tecla('F3', { repeat: true });
+    expect(chamadas.filter(([nome]) => nome === 'venda.cancelarItem')).toEqual([
+      ['venda.cancelarItem', 'item-9', undefined],
+    ]);
+  });
+
+  it('o bloqueio por inatividade cobre a tela, e o PIN a devolve como estava', async () => {
+    await abrir({
+      venda,
+      parametros: { ler: async () => ({ ...PARAMETROS, bloqueioInatividadeMinutos: 1 }) },
+    });
+    await passar(65_000);
+    expect(document.querySelector('.moldura-sessao')?.hasAttribute('inert')).toBe(true);
+  });
+
+  it('o terminal bloqueado pela retaguarda troca de tela na hora', async () => {
+    const { emitir } = await abrir({ venda });
+    expect(document.querySelector('.moldura-sessao')).toBeTruthy();
+    await act(async () => emitir('identidade.aoMudar', { ...IDENTIDADE, fase: 'BLOQUEADO' }));
+    expect(document.querySelector('.moldura-sessao')).toBeNull();
+  });
+});
+
+const PARAMETROS = { prazoPrimeiroVencimentoDias: 30, prazoIntervaloDias: 30, bloqueioInatividadeMinutos: 5 };

@@ -1,0 +1,144 @@
+import { describe, expect, it, vi } from 'vitest';
+import type { EntradaLancada, Resposta } from '../../../compartilhado/api';
+import { ITENS_DA_VENDA, produto, vendaCom } from '../../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
+import { criarPrograma } from '../criar-programa';
+
+const lancado: Resposta<EntradaLancada> = {
+  ok: true,
+  dados: { estado: vendaCom(ITENS_DA_VENDA), itemId: 'item-9', descricao: 'Leite' },
+};
+
+function montar(roteiro: Roteiro = {}) {
+  const falso = criarPdvFalso({ venda: { lancarEntrada: async () => lancado } });
+  falso.roteirizar(roteiro);
+  const p = criarPrograma(falso.pdv);
+  const lancadas = () =>
+    falso.chamadas.filter(([nome]) => nome === 'venda.lancarEntrada').map(([, texto]) => texto);
+  const bipar = (texto: string) => {
+    p.mudarEntrada(texto);
+    return p.enviarEntrada();
+  };
+  return { ...falso, p, lancadas, bipar };
+}
+
+const PEDIDO = { id: 'pedido-12', numero: 12 } as never;
+const PESAVEL = { ...produto({ pesavel: true }), codigosBarras: [] } as never;
+
+describe('o que um texto na entrada quer dizer', () => {
+  it.each<[texto: string, quantidade: string, roteiro: Roteiro, chamada: unknown[] | null]>([
+    ['7891000100103', '', {}, ['venda.lancarEntrada', '7891000100103', null, null]],
+    ['7891000100103', ' 3 ', {}, ['venda.lancarEntrada', '3*7891000100103', null, null]],
+    ['2*15', '9', {}, ['venda.lancarEntrada', '2*15', null, null]],
+    ['15', '1,2345', {}, null],
+    ['15', '12345678', {}, null],
+    [
+      '2001234005673',
+      '',
+      { catalogo: { etiquetaBalanca: async () => true, detalheProdutoPorCodigo: async () => PESAVEL } },
+      ['venda.lancarEntrada', '2001234005673', null, null],
+    ],
+    ['ped12', '', { pedidos: { listar: async () => [PEDIDO] } }, ['pedidos.recuperar', 'pedido-12']],
+    ['9900000000012', '', { pedidos: { listar: async () => [PEDIDO] } }, ['pedidos.recuperar', 'pedido-12']],
+    [
+      '9900000000012',
+      '',
+      {
+        catalogo: {
+          detalheProdutoPorCodigo: async () => produto({ codigosBarras: ['9900000000012'] }) as never,
+        },
+      },
+      ['venda.lancarEntrada', '9900000000012', null, null],
+    ],
+  ])('%s com quantidade "%s"', async (texto, quantidade, roteiro, chamada) => {
+    const recuperar = async () => ({ ok: true, dados: vendaCom([]) }) as const;
+    const { p, bipar, chamadas } = montar({ ...roteiro, pedidos: { recuperar, ...roteiro.pedidos } });
+    p.mudar({ quantidade });
+    await bipar(texto);
+    const feitas = chamadas.filter(
+      ([nome]) => nome === 'venda.lancarEntrada' || nome === 'pedidos.recuperar',
+    );
+    expect(feitas).toEqual(chamada ? [chamada] : []);
+    // What wasn't launched is still there to be corrected.
+    expect(p.ler()).toMatchObject({ entrada: chamada ? '' : texto, quantidade: chamada ? '' : quantidade });
+  });
+
+  it.each([
+    ['a', null],
+    ['ab', 'ab'],
+    ['ped', null],
+    ['PED12', null],
+    ['ped1234567890', 'ped1234567890'],
+    ['pedr', 'pedr'],
+    ['pe', null],
+    ['pei', 'pei'],
+    ['789', null],
+  ])('digitar "%s" abre a pesquisa com %s', (texto, termo) => {
+    const { p } = montar();
+    p.mudarEntrada(texto);
+    expect(p.ler()).toMatchObject(
+      termo
+        ? { entrada: '', overlayAberto: { tipo: 'pesquisa', termo } }
+        : { entrada: texto, overlayAberto: null },
+    );
+  });
+
+  it('pede o peso de um pesável digitado pelo código', async () => {
+    const { p, bipar, lancadas } = montar({ catalogo: { detalheProdutoPorCodigo: async () => PESAVEL } });
+    await bipar('15');
+    expect(p.ler().overlayAberto).toMatchObject({ tipo: 'peso-produto', codigo: '15' });
+    expect(lancadas()).toEqual([]);
+  });
+});
+
+describe('bipes em sequência', () => {
+  it('entram todos, na ordem, mesmo com o primeiro ainda a caminho', async () => {
+    let responder = () => {};
+    const espera = new Promise<void>(pronto => {
+      responder = pronto;
+    });
+    const { p, bipar, lancadas } = montar({
+      catalogo: {
+        detalheProdutoPorCodigo: async codigo => {
+          if (codigo === '111') await espera;
+          return null;
+        },
+      },
+    });
+    const bipes = ['111', '222', '333'].map(bipar);
+    expect(p.ler().entrada).toBe('');
+    responder();
+    await Promise.all(bipes);
+    expect(lancadas()).toEqual(['111', '222', '333']);
+  });
+
+  it('o próximo espera a resposta sobre o produto repetido, e um que falha não segura a fila', async () => {
+    const respostas: (() => Resposta<EntradaLancada>)[] = [
+      () => ({ ok: false, erro: 'Repetido', produtoRepetido: { descricao: 'Leite' } }),
+      () => lancado,
+      () => {
+        throw new Error('ponte caiu');
+      },
+      () => lancado,
+    ];
+    const { p, bipar, chamadas } = montar({
+      venda: { lancarEntrada: async () => respostas.shift()!(), decidirProdutoRepetido: async () => {} },
+    });
+    const bipes = ['111', '222', '333'].map(bipar);
+    await vi.waitFor(() => expect(p.ler().overlayAberto?.tipo).toBe('produto-repetido'));
+    const pergunta = p.ler().overlayAberto;
+    if (pergunta?.tipo === 'produto-repetido') await pergunta.escolher('SOMAR');
+    expect((await Promise.allSettled(bipes)).map(({ status }) => status)).toEqual([
+      'fulfilled',
+      'rejected',
+      'fulfilled',
+    ]);
+    expect(chamadas.filter(([nome]) => /lancarEntrada|Repetido/.test(nome)).map(([, dado]) => dado)).toEqual([
+      '111',
+      'SOMAR',
+      '111',
+      '222',
+      '333',
+    ]);
+  });
+});

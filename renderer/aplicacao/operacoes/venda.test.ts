@@ -1,0 +1,123 @@
+// @vitest-environment jsdom
+import { describe, expect, it, vi } from 'vitest';
+import type { PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
+import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
+import { criarPrograma } from '../criar-programa';
+import { iniciarVigias } from '../inicio/vigias';
+
+const VENDA = vendaCom(ITENS_DA_VENDA);
+
+function montar(roteiro: Roteiro) {
+  const falso = criarPdvFalso({ venda: { estado: async () => VENDA } });
+  falso.roteirizar(roteiro);
+  const p = criarPrograma(falso.pdv);
+  p.mudar({ sessaoDoOperador: OPERADORA, sessaoDeCaixa: CAIXA_ABERTO, estadoDaVenda: VENDA });
+  return { ...falso, p };
+}
+
+describe('finalizar', () => {
+  const dados = {
+    vendaId: 'v',
+    numeroLocal: 87,
+    totalCentavos: 18743,
+    trocoCentavos: 1257,
+    fiscal: { emitido: true, motivo: 'NFC-e autorizada.', serie: 1, numero: 9 },
+    impressao: 'CUPOM',
+  };
+
+  it('grava uma vez só, por mais que se confirme, e mostra o comprovante', async () => {
+    const { p, chamadas } = montar({ venda: { finalizar: async () => ({ ok: true, dados }) } });
+    p.mudar({ emFinalizacao: true });
+    await Promise.all([p.concluirVenda(), p.concluirVenda(), p.voltarDaFinalizacao()]);
+    expect(chamadas.filter(([nome]) => nome === 'venda.finalizar')).toHaveLength(1);
+    expect(p.ler()).toMatchObject({
+      emFinalizacao: false,
+      finalizando: false,
+      overlayAberto: { tipo: 'documento', titulo: 'Venda 87 concluída | troco R$ 12,57', conteudo: 'CUPOM' },
+      aviso: { texto: 'Venda 87 finalizada. NFC-e autorizada.', tipo: 'sucesso' },
+    });
+  });
+
+  it.each<[string, () => Promise<Resposta<typeof dados>>, string]>([
+    ['recusa', async () => ({ ok: false, erro: 'Falta receber R$ 10,00' }), 'Falta receber R$ 10,00'],
+    ['ponte caída', async () => Promise.reject(new Error('sem resposta')), 'sem resposta'],
+  ])('%s solta a tela e aparece', async (_, finalizar, texto) => {
+    const { p } = montar({ venda: { finalizar } });
+    p.mudar({ emFinalizacao: true });
+    p.executar(p.concluirVenda);
+    await vi.waitFor(() => expect(p.ler().aviso?.texto).toContain(texto));
+    expect(p.ler()).toMatchObject({ emFinalizacao: true, finalizando: false });
+  });
+});
+
+describe('liberação do fiscal', () => {
+  const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
+  const comPedido = (status: PedidoLiberacao['status']) => ({
+    pedidos: [{ id: 'pedido-1', status, consumido: false } as PedidoLiberacao],
+    bloqueioPinAte: null,
+    temFiscalComPin: true,
+  });
+
+  it.each([
+    ['APROVADO', ['item-9', 'pedido-1']],
+    ['NEGADO', null],
+  ] as const)('%s', async (status, repetido) => {
+    const { p, chamadas } = montar({
+      venda: {
+        estado: async () => VENDA,
+        cancelarItem: async (_, liberacaoId) =>
+          liberacaoId
+            ? { ok: true, dados: VENDA }
+            : { ok: false, erro: 'Precisa do fiscal', liberacao: sugestao },
+      },
+    });
+    const encerrar = iniciarVigias(p);
+    p.mudar({ itemSelecionadoId: 'item-9' });
+    await p.executarAcao('cancelar-item');
+    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
+
+    const repetir = p.ler().repetirSemPedido!;
+    p.mudar({
+      repeticaoLiberacao: { pedidoId: 'pedido-1', repetir },
+      overlayAberto: { tipo: 'pedir-liberacao', sugestao, pedidoId: 'pedido-1' },
+    });
+    p.mudar({ estadoLiberacao: comPedido('PENDENTE') });
+    p.mudar({ estadoLiberacao: comPedido(status) });
+    await vi.waitFor(() => expect(p.ler().repeticaoLiberacao).toBeNull());
+    const repetidos = chamadas.filter(([nome, , id]) => nome === 'venda.cancelarItem' && id);
+    expect(repetidos).toEqual(repetido ? [['venda.cancelarItem', ...repetido]] : []);
+    expect(p.ler().overlayAberto === null).toBe(status === 'APROVADO');
+    encerrar();
+  });
+});
+
+it('trocar de operador só solta o bloqueio quando a sessão terminou', async () => {
+  const { p, roteirizar } = montar({ sessao: { encerrar: async () => ({ ok: false, erro: 'Não agora' }) } });
+  p.mudar({ bloqueadoPorInatividade: true });
+  await p.encerrarSessaoNaTela();
+  expect(p.ler()).toMatchObject({ bloqueadoPorInatividade: true, sessaoDoOperador: OPERADORA });
+  roteirizar({ sessao: { encerrar: async () => ({ ok: true, dados: null }) } });
+  await p.encerrarSessaoNaTela();
+  expect(p.ler()).toMatchObject({ bloqueadoPorInatividade: false, sessaoDoOperador: null });
+});
+
+it('o caixa de dia anterior avisa uma vez, e só com a venda vazia', async () => {
+  vi.useFakeTimers();
+  const diaAnterior = { sessaoId: 'caixa-1', abertoEm: '', dataAbertura: '01/03/2026', mensagem: 'Aberto.' };
+  const { p } = montar({ caixa: { diaAnterior: async () => diaAnterior } });
+  const encerrar = iniciarVigias(p);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(p.ler().overlayAberto).toBeNull();
+  p.mudar({ estadoDaVenda: vendaCom([]) });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(p.ler().overlayAberto).toEqual({
+    tipo: 'caixa-dia-anterior',
+    aviso: { dataAbertura: '01/03/2026', mensagem: 'Aberto.' },
+  });
+  p.fecharOverlay();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(p.ler().overlayAberto).toBeNull();
+  encerrar();
+  vi.useRealTimers();
+});

@@ -1,0 +1,81 @@
+// @vitest-environment jsdom
+import { describe, expect, it } from 'vitest';
+import type { EstadoVenda } from '../../compartilhado/api';
+import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { criarPrograma } from './criar-programa';
+import type { EstadoDaTela } from './estado';
+import { teclaEhDoCampo } from './teclado';
+
+describe('teclas que ficam com o campo', () => {
+  it.each<[html: string, tecla: string, doCampo: boolean]>([
+    ['<input id="entrada-venda">', 'Enter', true],
+    ['<button></button>', 'Enter', true],
+    ['<button></button>', 'Backspace', false],
+    ['<input value="78">', 'Delete', true],
+    ['<input>', 'Delete', false],
+    ['<input value="78" readonly>', 'Delete', false],
+    ['<input>', 'ArrowDown', false],
+    ['<div data-lista-produtos="aberta"><input></div>', 'ArrowDown', true],
+    ['<div data-lista-produtos="aberta"><input></div>', 'F5', false],
+    ['<div data-filtro-situacao><button></button></div>', ' ', true],
+  ])('%s %s', (html, key, doCampo) => {
+    document.body.innerHTML = html;
+    const target = document.querySelector('input, button');
+    expect(teclaEhDoCampo({ key, target })).toBe(doCampo);
+  });
+});
+
+describe('o que cada ação faz em cada terminal', () => {
+  const REDE = { modo: 'CAIXA', servidorFixo: false } as NonNullable<EstadoDaTela['configRede']>;
+  const BALCAO = { ...REDE, modo: 'BALCAO' } as const;
+  const CAIXA_BALCAO = { ...REDE, servidorFixo: true };
+  const comItens = vendaCom(ITENS_DA_VENDA);
+  const deOrcamento: EstadoVenda = { ...comItens, origemPedidoId: 'orcamento-7', origemPedidoNumero: 7 };
+  const devolver: Roteiro = { balcao: { devolver: async () => ({ ok: true, dados: null }) } };
+
+  it.each<[AcaoAtalho, Partial<EstadoDaTela>, Roteiro, Partial<EstadoDaTela>]>([
+    ['finalizar', {}, {}, { emFinalizacao: true }],
+    ['finalizar', { estadoDaVenda: vendaCom([]) }, {}, aviso('Nenhum item na venda', 'erro')],
+    ['quantidade', { itemSelecionadoId: null }, {}, aviso('Selecione um item com as setas')],
+    ['item-anterior', { itemSelecionadoId: 'item-1' }, {}, { itemSelecionadoId: 'item-1' }],
+    ['item-proximo', { itemSelecionadoId: 'item-1' }, {}, { itemSelecionadoId: 'item-2' }],
+    ['sair-operador', {}, {}, aviso('Existe venda em aberto neste terminal', 'erro')],
+    [
+      'fechar-caixa',
+      { configRede: BALCAO },
+      {},
+      aviso('Este computador é balcão: pagamento e caixa ficam no caixa da loja.', 'alerta'),
+    ],
+    ['novo-dav', {}, {}, { aviso: null }],
+    [
+      'voltar-orcamentos',
+      { configRede: CAIXA_BALCAO, subtelaCaixaBalcao: 'venda' },
+      {},
+      aviso('Finalize (F5), salve (F9) ou cancele (F4) a venda antes de voltar aos orçamentos.', 'alerta'),
+    ],
+    [
+      'cancelar-venda',
+      { configRede: CAIXA_BALCAO, subtelaCaixaBalcao: 'venda', estadoDaVenda: deOrcamento },
+      devolver,
+      { subtelaCaixaBalcao: 'orcamentos', ...aviso('Orçamento 7 voltou para a lista, em aberto.') },
+    ],
+  ])('%s em %j', async (acao, estado, roteiro, esperado) => {
+    const p = criarPrograma(criarPdvFalso(roteiro).pdv);
+    p.mudar({
+      identidadeAtual: IDENTIDADE,
+      sessaoDoOperador: OPERADORA,
+      sessaoDeCaixa: CAIXA_ABERTO,
+      estadoDaVenda: comItens,
+      itemSelecionadoId: 'item-9',
+      ...estado,
+    });
+    await p.executarAcao(acao);
+    expect(p.ler()).toMatchObject(esperado);
+  });
+});
+
+function aviso(texto: string, tipo: NonNullable<EstadoDaTela['aviso']>['tipo'] = 'informacao') {
+  return { aviso: { texto, tipo } };
+}

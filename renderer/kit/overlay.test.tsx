@@ -1,0 +1,74 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { afterEach, describe, expect, it } from 'vitest';
+import { Campo, Overlay, OverlayValor } from '.';
+
+afterEach(cleanup);
+
+const apertarEscape = () => fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+
+/** A search over a form over a screen, each opened by its button. */
+function Camadas() {
+  const [abertos, setAbertos] = useState(0);
+  const fechar = () => setAbertos(n => n - 1);
+  return (
+    <>
+      <button type="button" onClick={() => setAbertos(1)}>
+        abrir
+      </button>
+      {abertos > 0 && (
+        <Overlay titulo="Forma" aoFechar={fechar} escFecha={abertos === 1}>
+          <Campo rotulo="Valor" valor="" onKeyDown={e => e.key === 'F8' && setAbertos(2)} />
+        </Overlay>
+      )}
+      {abertos > 1 && (
+        <Overlay titulo="Cliente" aoFechar={fechar} classeFundo="por-cima">
+          <Campo rotulo="Outro" valor="" />
+          <Campo rotulo="Nome" valor="" autoFocus />
+        </Overlay>
+      )}
+    </>
+  );
+}
+
+describe('molduras empilhadas', () => {
+  it('um Escape fecha só a de cima, e o foco volta para onde estava', async () => {
+    render(<Camadas />);
+    const botao = screen.getByText('abrir');
+    botao.focus();
+    fireEvent.click(botao);
+    const valor = screen.getByLabelText('Valor');
+    expect(document.activeElement).toBe(valor);
+    fireEvent.keyDown(valor, { key: 'F8' });
+    expect(document.activeElement).toBe(screen.getByLabelText('Nome'));
+
+    apertarEscape();
+    await Promise.resolve();
+    expect(screen.queryByRole('dialog', { name: 'Cliente' })).toBeNull();
+    expect(document.activeElement).toBe(valor);
+
+    apertarEscape();
+    await Promise.resolve();
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(document.activeElement).toBe(botao);
+  });
+});
+
+it('o valor é confirmado como foi digitado, uma vez por tecla', () => {
+  const confirmados: string[] = [];
+  render(
+    <OverlayValor
+      titulo="Peso"
+      rotulo="Quantidade"
+      valorInicial="1"
+      onConfirmar={texto => confirmados.push(texto)}
+      onFechar={() => {}}
+    />,
+  );
+  const campo = screen.getByLabelText('Quantidade');
+  fireEvent.change(campo, { target: { value: ' 2 ' } });
+  fireEvent.keyDown(campo, { key: 'Enter' });
+  fireEvent.keyDown(campo, { key: 'Enter', repeat: true });
+  expect(confirmados).toEqual([' 2 ']);
+});
