@@ -2,12 +2,24 @@ import { cpSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** The browser refuses module scripts of `file:` pages, so the page's one bundle loads as a classic script. */
-const semModulos: Plugin = {
-  name: 'sem-modulos',
+const SO_O_PROPRIO = [
+  "default-src 'none'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data:",
+  "font-src 'self' data:",
+].join('; ');
+
+/** A page that opens from a file, without a server, and loads nothing from anywhere else. */
+const paginaLocal: Plugin = {
+  name: 'pagina-local',
+  apply: 'build',
   enforce: 'post',
-  transformIndexHtml: html =>
-    html.replace(/<script type="module" crossorigin/g, '<script defer').replace(/ crossorigin/g, ''),
+  transformIndexHtml: html => ({
+    // The browser refuses module scripts of `file:` pages; the one bundle is a classic script.
+    html: html.replace(/<script type="module" crossorigin/g, '<script defer').replace(/ crossorigin/g, ''),
+    tags: [{ tag: 'meta', attrs: { 'http-equiv': 'Content-Security-Policy', content: SO_O_PROPRIO } }],
+  }),
 };
 
 const migracoesAoLado: Plugin = {
@@ -19,7 +31,7 @@ const migracoesAoLado: Plugin = {
 export default defineConfig({
   base: './',
   publicDir: false,
-  plugins: [react(), semModulos, migracoesAoLado],
+  plugins: [react(), paginaLocal, migracoesAoLado],
   builder: {},
   environments: {
     client: {

@@ -17,17 +17,19 @@ export const TITULO_DA_EDICAO: Record<Edicao, string> = {
 
 const NOME_HOMOLOGACAO = 'trelvo-mercado-homologacao';
 
-/** The nearest manifest above this module, whether it runs from the sources or from the build. */
-function arquivoDoPrograma(): string {
+/** The folder of the nearest manifest above this module, whether it runs from the sources or from the build. */
+export function pastaDoPrograma(): string {
   let pasta = path.dirname(fileURLToPath(import.meta.url));
   while (!existsSync(path.join(pasta, 'package.json')) && path.dirname(pasta) !== pasta) {
     pasta = path.dirname(pasta);
   }
-  return path.join(pasta, 'package.json');
+  return pasta;
 }
 
 /** Read anew at every call; a missing or broken manifest makes a plain cashier. */
-export function metadadosDoPrograma(arquivo = arquivoDoPrograma()): Record<string, unknown> {
+export function metadadosDoPrograma(
+  arquivo = path.join(pastaDoPrograma(), 'package.json'),
+): Record<string, unknown> {
   try {
     const lido: unknown = JSON.parse(readFileSync(arquivo, 'utf8'));
     return typeof lido === 'object' && lido !== null ? { ...lido } : {};

@@ -1,1 +1,12 @@
-console.log('PDV TRELVO');
+import { ALTURA_BARRA_JANELA } from '../compartilhado/cores-tema';
+import { criarPlataforma } from './plataforma';
+import { lerAmbiente } from './processo/ambiente';
+import { criarProcesso } from './processo/estado';
+import { fecharPrograma } from './processo/fechamento';
+import { iniciar } from './processo/partida';
+
+const ambiente = lerAmbiente();
+const plataforma = criarPlataforma({ pasta: ambiente.pastaDeDados, alturaDaBarra: ALTURA_BARRA_JANELA });
+const processo = criarProcesso(ambiente, plataforma);
+for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(sinal, () => void fecharPrograma(processo));
+void iniciar(processo);

@@ -1,5 +1,7 @@
 /** What the program asks of the desktop. Only start-up knows this layer; services get plain functions. */
 export interface Plataforma {
+  /** Without a display the program runs all the same, and its window can still be captured. */
+  temTela: boolean;
   instancia: InstanciaUnica;
   janelas: Janelas;
   sistema: Sistema;

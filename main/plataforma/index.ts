@@ -3,7 +3,7 @@ import path from 'node:path';
 import type { Plataforma } from './contrato';
 import { criarInstanciaUnica } from './instancia-unica';
 import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
-import type { Navegador } from './navegador';
+import { type Navegador, temTela } from './navegador';
 import { perguntarEmJanelaPropria } from './pergunta';
 import { sistema } from './sistema';
 
@@ -24,6 +24,7 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
   };
 
   return {
+    temTela: temTela(),
     instancia,
     sistema,
     janelas: {

@@ -1,0 +1,42 @@
+import { writeFile } from 'node:fs/promises';
+import { setTimeout } from 'node:timers/promises';
+import { temaPorNome } from '../../compartilhado/cores-tema';
+import { AVISAR, PEDIR, SCRIPT_DA_PONTE } from '../ipc/pagina';
+import type { Processo } from './estado';
+import { aoFecharJanela, aoPedirFechamento } from './fechamento';
+import { caixaServidor } from './segundo-plano';
+
+const ATRASO_DA_CAPTURA_MS = 2500;
+
+export async function criarJanela(processo: Processo): Promise<void> {
+  const { ambiente, plataforma, ponte } = processo;
+  processo.janelaJaCriada = true;
+  const janela = plataforma.janelas.criar({
+    titulo: ambiente.titulo,
+    endereco: ambiente.enderecoDaPagina,
+    corDaBarra: temaPorNome(null).forte,
+    script: SCRIPT_DA_PONTE,
+    pedir: { nome: PEDIR, atender: dados => ponte.atender(dados) },
+    aoPedirFechamento: () => aoPedirFechamento(processo),
+    aoFechar: () => void aoFecharJanela(processo),
+  });
+  processo.janela = janela;
+  // A store-server cash register that opened at login stays in its tray icon.
+  if (processo.iniciarOculto && processo.bandeja && caixaServidor(processo)) return;
+  await janela.mostrar();
+
+  if (!ambiente.captura) return;
+  await setTimeout(ATRASO_DA_CAPTURA_MS);
+  await writeFile(ambiente.captura, await janela.capturar());
+  plataforma.terminar(0);
+}
+
+export async function mostrarJanela(processo: Processo): Promise<void> {
+  processo.iniciarOculto = false;
+  await (processo.janela ? processo.janela.mostrar() : criarJanela(processo));
+}
+
+/** An event without a window is lost: the page asks for the current state when it opens. */
+export function enviarParaJanela(processo: Processo, canal: string, dados: unknown): void {
+  processo.janela?.avisar(AVISAR, canal, dados);
+}

@@ -1,0 +1,26 @@
+import { limitarTempo } from '../util/tempo-limite';
+
+/** Past it the process ends: what is pending is in the database and goes on at the next start. */
+export const LIMITE_ENCERRAMENTO_MS = 10_000;
+
+export interface SituacaoAoFechar {
+  saindo: boolean;
+  saindoParaAtualizar: boolean;
+  caixaServidor: boolean;
+  temBandeja: boolean;
+}
+
+/** A store-server cash register goes on serving the counters from its tray icon. */
+export function decidirFechamento(situacao: SituacaoAoFechar): 'FECHAR' | 'ESCONDER' {
+  if (situacao.saindo || situacao.saindoParaAtualizar) return 'FECHAR';
+  return situacao.caixaServidor && situacao.temBandeja ? 'ESCONDER' : 'FECHAR';
+}
+
+/** True when the work ended in time, well or badly. */
+export async function esperarComTeto(trabalho: Promise<unknown>, tetoMs: number): Promise<boolean> {
+  const terminado = trabalho.then(
+    () => true,
+    () => true,
+  );
+  return limitarTempo(terminado, tetoMs, 'Teto de espera').catch(() => false);
+}
