@@ -6,6 +6,7 @@ import { RegistroDispositivos } from './hardware/registro';
 import { ServicoCaixa } from './servicos/caixa';
 import { ServicoFilaEnvio } from './servicos/fila-envio';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade';
+import { ServicoImpressao } from './servicos/impressao';
 import { ServicoLiberacao } from './servicos/liberacao';
 import { ServicoPrecadastro } from './servicos/precadastro';
 import { ServicoIdentidade } from './servicos/servico-identidade';
@@ -47,7 +48,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
   const dispositivos = new RegistroDispositivos(banco);
   // The sequence of the events belongs to the device, so its id always comes from the identity.
   const fila = new ServicoFilaEnvio(banco, organizacaoId, dispositivoId);
-  const impressao = { imprimir: async (_documento: string, texto: string) => texto };
+  const impressao = new ServicoImpressao(banco, dispositivos, fila);
 
   const sessao = new ServicoSessao(
     banco,
@@ -98,6 +99,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     versao,
     identidade,
     dispositivos,
+    impressao,
     sessao,
     caixa,
     liberacao,

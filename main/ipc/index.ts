@@ -4,6 +4,7 @@ import { tratadoresDoApp } from './app';
 import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
+import { tratadoresDoHardware } from './hardware';
 import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDosParametros } from './parametros';
 import { tratadoresDoPrecadastro } from './precadastro';
@@ -23,6 +24,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
   registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx));
+  registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
