@@ -1,0 +1,127 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CANAIS } from '../ipc';
+import { PlataformaEmMemoria } from '../plataforma/em-memoria';
+import { LIMITE_ENCERRAMENTO_MS } from '../servicos/saida-do-programa';
+import { type Ambiente, lerAmbiente } from './ambiente';
+import { sair } from './encerramento';
+import { criarProcesso, type Processo } from './estado';
+import { iniciar } from './partida';
+
+let pasta: string;
+let plataforma: PlataformaEmMemoria;
+let processo: Processo;
+
+beforeEach(() => {
+  pasta = mkdtempSync(path.join(tmpdir(), 'pdv-programa-'));
+  plataforma = new PlataformaEmMemoria();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  if (processo.ctx?.banco.open) processo.ctx.banco.close();
+  rmSync(pasta, { recursive: true, force: true });
+});
+
+async function abrir(outros: Partial<Ambiente> = {}): Promise<Processo> {
+  const ambiente = { ...lerAmbiente({}, []), caminhoBanco: path.join(pasta, 'pdv.sqlite'), ...outros };
+  processo = criarProcesso(ambiente, plataforma);
+  await iniciar(processo);
+  return processo;
+}
+
+const pedir = (canal: string | undefined) => plataforma.janela!.opcoes.pedir.atender([canal, []]);
+const botaoFechar = () => plataforma.janela!.fechar();
+
+async function comItemNaVenda({ ctx }: Processo): Promise<void> {
+  ctx!.sessao.entrar(1, '7351');
+  await ctx!.caixa.abrir(0);
+  expect(await ctx!.venda.lancarEntrada('1')).toMatchObject({ ok: true });
+}
+
+test('o primeiro início abre um terminal de demonstração que responde à janela', async () => {
+  await abrir();
+  expect(plataforma.janela).toMatchObject({ visivel: true, opcoes: { titulo: 'PDV TRELVO 0.1.0' } });
+  expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({ dados: { fase: 'PRONTO' } });
+  expect(await pedir(CANAIS.appInfo)).toMatchObject({
+    dados: { temCatalogoLocal: true, vendaInterrompida: null },
+  });
+  expect(await pedir('nao:existe')).toMatchObject({ falha: expect.any(String) });
+});
+
+test('sem identidade só respondem as operações de pareamento', async () => {
+  await abrir({ identidadeDesenvolvimento: false });
+  expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({
+    dados: { fase: 'PAREAMENTO', identidade: null },
+  });
+  expect(await pedir(CANAIS.appInfo)).toMatchObject({ falha: expect.any(String) });
+});
+
+test('um início que falha é avisado e não deixa processo invisível', async () => {
+  writeFileSync(path.join(pasta, 'pdv.sqlite'), 'isto não é um banco de dados, nem de longe');
+  await abrir();
+  expect(plataforma.perguntas).toMatchObject([{ titulo: 'O PDV não abriu' }]);
+  expect([plataforma.janela, plataforma.codigos]).toEqual([null, [1]]);
+});
+
+test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo toma o lugar', async () => {
+  plataforma.outraInstancia = true;
+  await abrir();
+  expect([plataforma.janela, plataforma.codigos]).toEqual([null, [0]]);
+
+  plataforma = new PlataformaEmMemoria();
+  await abrir();
+  plataforma.janela!.visivel = false;
+  plataforma.segundoInicio!();
+  expect(plataforma.janela!.visivel).toBe(true);
+
+  vi.spyOn(processo.ctx!.dispositivos, 'fecharTodos').mockReturnValue(new Promise(() => {}));
+  await botaoFechar();
+  plataforma.segundoInicio!();
+  expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]);
+});
+
+test('fechar sem venda encerra até o banco, mesmo que um passo falhe', async () => {
+  const { ctx } = await abrir();
+  vi.spyOn(ctx!.dispositivos, 'fecharTodos').mockRejectedValue(new Error('porta presa'));
+  await botaoFechar();
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+  expect([ctx!.banco.open, plataforma.perguntas]).toEqual([false, []]);
+});
+
+test.each([
+  ['é recusado', () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' }) as const],
+  [
+    'falha',
+    () => {
+      throw new Error('disco cheio');
+    },
+  ],
+])('quando guardar a venda %s, só o operador decide perdê-la', async (_, guardar) => {
+  const { ctx } = await abrir();
+  await comItemNaVenda(processo);
+  ctx!.guardarVendaInterrompida = guardar;
+
+  expect(await botaoFechar()).toBe(false);
+  await vi.waitFor(() => expect(plataforma.perguntas).toHaveLength(1));
+  expect([ctx!.venda.estado().itens.length, plataforma.janela!.visivel]).toEqual([1, true]);
+
+  plataforma.resposta = 1;
+  await botaoFechar();
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+});
+
+test('uma saída desistida não encerra o programa depois', async () => {
+  const { ctx } = await abrir();
+  await comItemNaVenda(processo);
+  ctx!.guardarVendaInterrompida = () => ({ ok: false, erro: 'Há pagamento' });
+  vi.spyOn(ctx!.venda, 'descartarVenda').mockResolvedValue();
+  vi.useFakeTimers();
+  await sair(processo);
+  vi.advanceTimersByTime(2 * LIMITE_ENCERRAMENTO_MS);
+  expect(plataforma.codigos).toEqual([]);
+  expect(processo).toMatchObject({ saindo: false, liberandoAoSair: false });
+});
