@@ -16,6 +16,7 @@ export interface Plataforma {
 export interface InstanciaUnica {
   /** False when another process holds the folder; that one is told of this start. */
   obter(aoSegundoInicio: () => void): Promise<boolean>;
+  soltar(): void;
 }
 
 export interface Janelas {

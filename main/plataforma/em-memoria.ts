@@ -21,6 +21,7 @@ export class PlataformaEmMemoria implements Plataforma {
       this.segundoInicio = aoSegundoInicio;
       return !this.outraInstancia;
     },
+    soltar: () => {},
   };
 
   readonly janelas = {

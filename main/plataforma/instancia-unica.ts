@@ -14,7 +14,7 @@ const ESPERA_RESPOSTA_MS = 2000;
  * One process per data folder. A locked database file decides, since the system lets go of it however the
  * process ends; a socket in the folder carries the news of a second start to the first.
  */
-export function criarInstanciaUnica(pasta: string): InstanciaUnica & { soltar(): void } {
+export function criarInstanciaUnica(pasta: string): InstanciaUnica {
   let trava: Database.Database | null = null;
   let servidor: Server | null = null;
   return {

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Page } from 'puppeteer-core';
 import type { DecisaoDeFechamento, Janela, OpcoesJanela, Pergunta } from './contrato';
 import { abrirNavegador, type Navegador, temTela } from './navegador';
 import { controlarPagina, type PaginaControlada } from './pagina';
@@ -36,6 +37,11 @@ export class JanelaDoNavegador implements Janela {
     private readonly abrir: () => Promise<Navegador>,
   ) {
     this.cor = opcoes.corDaBarra;
+  }
+
+  /** For tests that press keys and read what stands on the screen. */
+  get pagina(): Page | null {
+    return this.aberta?.navegador.pagina ?? null;
   }
 
   async mostrar(): Promise<void> {

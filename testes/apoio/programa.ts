@@ -1,0 +1,51 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'puppeteer-core';
+import { ALTURA_BARRA_JANELA } from '../../compartilhado/cores-tema';
+import { criarPlataforma } from '../../main/plataforma';
+import type { JanelaDoNavegador } from '../../main/plataforma/janela';
+import { type Ambiente, lerAmbiente } from '../../main/processo/ambiente';
+import { encerrarServicos } from '../../main/processo/encerramento';
+import { criarProcesso } from '../../main/processo/estado';
+import { iniciar } from '../../main/processo/partida';
+
+export type ProgramaAberto = Awaited<ReturnType<typeof abrirPrograma>>;
+
+/**
+ * The whole program in this process, with a real window on a data folder of its own. `pagina` presses real
+ * keys and reads the screen; `ctx` is the terminal behind it. Give `pasta` to open the same terminal again.
+ */
+export async function abrirPrograma({ pasta = '', ...outros }: Partial<Ambiente> & { pasta?: string } = {}) {
+  const pastaDeDados = pasta || mkdtempSync(path.join(tmpdir(), 'pdv-janela-'));
+  const ambiente = {
+    ...lerAmbiente({}, []),
+    pastaDeDados,
+    caminhoBanco: path.join(pastaDeDados, 'dados', 'pdv.sqlite'),
+    ...outros,
+  };
+  const real = criarPlataforma({ pasta: pastaDeDados, alturaDaBarra: ALTURA_BARRA_JANELA });
+  let terminou: (codigo: number) => void;
+  const fim = new Promise<number>(resolver => {
+    terminou = resolver;
+  });
+  const processo = criarProcesso(ambiente, { ...real, terminar: codigo => terminou(codigo) });
+  await iniciar(processo);
+  const janela = processo.janela as JanelaDoNavegador | null;
+  if (!janela?.pagina || !processo.ctx) throw new Error('O programa não abriu a janela.');
+  return {
+    processo,
+    janela,
+    ctx: processo.ctx,
+    pagina: janela.pagina as Page,
+    pasta: pastaDeDados,
+    /** The exit code, once the program has ended by itself. */
+    fim,
+    async fechar({ guardarPasta = false } = {}) {
+      await janela.esconder();
+      await encerrarServicos(processo);
+      real.instancia.soltar();
+      if (!guardarPasta) rmSync(pastaDeDados, { recursive: true, force: true, maxRetries: 5 });
+    },
+  };
+}
