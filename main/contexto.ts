@@ -49,6 +49,12 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
   // The sequence of the events belongs to the device, so its id always comes from the identity.
   const fila = new ServicoFilaEnvio(banco, organizacaoId, dispositivoId);
   const impressao = new ServicoImpressao(banco, dispositivos, fila);
+  // Nobody waits for the drawer: a printer that hangs would hold up the sale's answer.
+  const gaveta = {
+    abrirGaveta: async (motivo: string, operadorId: string | null) => {
+      void dispositivos.abrirGaveta(motivo, operadorId).catch(() => {});
+    },
+  };
 
   const sessao = new ServicoSessao(
     banco,
@@ -75,7 +81,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     fila,
     impressao,
     liberacao,
-    gaveta: dispositivos,
+    gaveta,
   };
   const caixa = new ServicoCaixa(comuns);
   const venda = new ServicoVenda({

@@ -41,7 +41,7 @@ function montarCupom(): string {
       cnpj: '11.222.333/0001-81',
       inscricaoEstadual: '',
       endereco: 'Rua A, 1',
-      telefone: '',
+      telefone: '(11) 3333-4444',
     },
     'Maria',
     'Caixa 01',
