@@ -1,15 +1,18 @@
 import { createConnection, type Socket } from 'node:net';
+import { setTimeout as esperar } from 'node:timers/promises';
 import { limitarTempo } from '../../util/tempo-limite';
 import { TransporteLigado } from './ligado';
 
 // A printer switched off overnight would otherwise swallow the first receipt of the day: the system
 // takes the bytes and finds out minutes later that nobody is there.
 const SINAL_DE_VIDA_MS = 10_000;
+const ESPERA_RECUSA_MS = 30;
 
 /** Raw TCP, one connection kept across documents. */
 export class TransporteRede extends TransporteLigado<Socket> {
   readonly descricao: string;
   private tentado: Socket | null = null;
+  private usado: Socket | null = null;
 
   constructor(
     readonly host: string,
@@ -54,11 +57,15 @@ export class TransporteRede extends TransporteLigado<Socket> {
       socket.write(bytes, erro => (erro ? recusar(erro) : resolver()));
     });
     // A jammed printer never takes the bytes: full buffer, no paper, cable pulled in the middle.
-    await limitarTempo(
-      envio,
-      Math.max(this.timeoutMs, 5000) * 2,
-      `Sem resposta de ${this.descricao} ao enviar`,
-    );
+    const limite = Math.max(this.timeoutMs, 5000) * 2;
+    await limitarTempo(envio, limite, `Sem resposta de ${this.descricao} ao enviar`);
+    if (this.usado === socket) {
+      // A printer switched off and on again refuses a connection from before only once it gets a
+      // document on it, which is lost by then.
+      await esperar(ESPERA_RECUSA_MS);
+      if (socket.errored) throw socket.errored;
+    }
+    this.usado = socket;
   }
 
   override async fechar(): Promise<void> {

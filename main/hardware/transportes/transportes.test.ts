@@ -109,6 +109,25 @@ test('a jammed printer fails the write, and the next one starts on a new connect
   expect(conexoes).toBe(2);
 });
 
+test('a document sent to a printer that forgot the connection does not count as sent', async () => {
+  let pacotes = 0;
+  const servidor = createServer(socket => {
+    socket.on('error', () => {});
+    socket.on('data', () => {
+      if (++pacotes === 2) socket.resetAndDestroy();
+    });
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const transporte = new TransporteRede('127.0.0.1', (servidor.address() as { port: number }).port);
+  aoFim.push(
+    async () => servidor.close(),
+    () => transporte.fechar(),
+  );
+  await transporte.escrever(linha('a'));
+  await expect(transporte.escrever(linha('b'))).rejects.toThrow(/ECONNRESET/);
+  await transporte.escrever(linha('b'));
+});
+
 test('a serial port answers soon after the last byte, and stays free for others when closed', async () => {
   const cabo = await PortaSerialDeTeste.ligar();
   const configuracao = { ...SERIAL_PADRAO, porta: cabo.caminho };
