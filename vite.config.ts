@@ -41,6 +41,7 @@ export default defineConfig({
         emptyOutDir: true,
         modulePreload: false,
         target: 'chrome120',
+        chunkSizeWarningLimit: 2000,
         rolldownOptions: {
           input: 'renderer/index.html',
           output: {

@@ -67,7 +67,10 @@ export async function controlarPagina(
     cdp.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
   });
   const navegar = async () => {
-    await cdp.send('Page.navigate', { url: opcoes.endereco });
+    const carregada = new Promise(resolver => cdp.once('Page.loadEventFired', resolver));
+    const { errorText } = await cdp.send('Page.navigate', { url: opcoes.endereco });
+    if (errorText) throw new Error(`A janela não abriu ${opcoes.endereco}: ${errorText}`);
+    await carregada;
   };
   // Nothing to go back to: not the blank page that the window opened with.
   cdp.on('Page.loadEventFired', () => void cdp.send('Page.resetNavigationHistory').catch(() => {}));

@@ -83,7 +83,8 @@ export function scriptDaJanela(opcoes: {
   definir('${PINTAR}', pintar);
 
   const medir = () => {
-    const semMoldura = altura > 0 && innerWidth >= screen.width && innerHeight >= screen.height;
+    // A system's frame takes more than these few pixels.
+    const semMoldura = altura > 0 && innerWidth > screen.width - 5 && innerHeight > screen.height - 5;
     botoes.hidden = !semMoldura;
     document.documentElement.style.setProperty('--botoes-da-janela', semMoldura ? '${LARGURA_DOS_BOTOES}px' : '0px');
   };

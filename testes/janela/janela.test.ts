@@ -1,0 +1,90 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+
+let programa: ProgramaAberto;
+afterEach(() => programa.fechar());
+
+/** A question over the page holds the focus, outside the page's own body. */
+const aPergunta = () =>
+  programa.pagina.waitForFunction(() => document.activeElement?.parentElement === document.documentElement);
+
+/** The close button stands at the end of the title bar. */
+async function apertarFechar(): Promise<void> {
+  const largura = await programa.pagina.evaluate(() => innerWidth);
+  await programa.pagina.mouse.click(largura - 23, 22);
+}
+
+async function comItemNaVenda(): Promise<void> {
+  const { sessao, caixa, venda } = programa.ctx;
+  sessao.entrar(1, '7351');
+  await caixa.abrir(0);
+  expect(await venda.lancarEntrada('1')).toMatchObject({ ok: true });
+}
+
+test('a página não sai do lugar, não abre janelas, e só ela alcança o programa', async () => {
+  programa = await abrirPrograma();
+  const { pagina, processo } = programa;
+  const atender = vi.spyOn(processo.ponte, 'atender');
+  const endereco = pagina.url();
+  const titulo = await pagina.title();
+  await pagina.evaluate(() => {
+    const quadro = document.createElement('iframe');
+    document.body.append(quadro);
+    const dentro = quadro.contentWindow as unknown as { __janelaEnviar(texto: string): void };
+    dentro.__janelaEnviar(JSON.stringify(['pedir', 1, ['intruso', []]]));
+    window.open('about:blank');
+    document.title = 'outro';
+    location.href = 'data:text/html,fora';
+  });
+  const ponte = () =>
+    pagina.evaluate(() => (window as unknown as { pdv: { app: { info(): unknown } } }).pdv.app.info());
+  expect(await ponte()).toMatchObject({ origemIdentidade: 'DESENVOLVIMENTO' });
+  expect(atender).not.toHaveBeenCalledWith(['intruso', []]);
+  expect([pagina.url(), await pagina.title()]).toEqual([endereco, titulo]);
+  expect(await pagina.browser().pages()).toHaveLength(1);
+});
+
+test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para a venda', async () => {
+  programa = await abrirPrograma();
+  const { pagina, ctx, fim } = programa;
+  await comItemNaVenda();
+  ctx.guardarVendaInterrompida = () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' });
+  const teclas = await pagina.evaluateHandle(() => {
+    const vistas: string[] = [];
+    addEventListener('keydown', evento => vistas.push(evento.key));
+    return vistas;
+  });
+
+  await apertarFechar();
+  await aPergunta();
+  await pagina.keyboard.press('F4');
+  await pagina.keyboard.press('Enter');
+  expect([await teclas.jsonValue(), ctx.venda.estado().itens.length]).toEqual([[], 1]);
+  await pagina.keyboard.press('a');
+  expect(await teclas.jsonValue()).toEqual(['a']);
+
+  await apertarFechar();
+  await aPergunta();
+  await pagina.keyboard.press('Tab');
+  // The window is gone before the key comes up again.
+  await pagina.keyboard.press('Enter').catch(() => {});
+  expect([await fim, ctx.banco.open]).toEqual([0, false]);
+});
+
+test('escondida, a janela volta com a mesma venda', async () => {
+  programa = await abrirPrograma();
+  const { janela } = programa;
+  await comItemNaVenda();
+  await janela.esconder();
+  expect(janela.pagina).toBeNull();
+  await janela.mostrar();
+  const itens = await janela.pagina!.evaluate(
+    async () =>
+      (
+        await (
+          window as unknown as { pdv: { venda: { estado(): Promise<{ itens: unknown[] }> } } }
+        ).pdv.venda.estado()
+      ).itens,
+  );
+  expect(itens).toHaveLength(1);
+});
