@@ -3,7 +3,7 @@ import path from 'node:path';
 import type { Plataforma } from './contrato';
 import { criarInstanciaUnica } from './instancia-unica';
 import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
-import { type Navegador, temTela } from './navegador';
+import { matarNavegador, type Navegador, temTela } from './navegador';
 import { perguntarEmJanelaPropria } from './pergunta';
 import { sistema } from './sistema';
 
@@ -46,12 +46,12 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
     reabrir() {
       // The new process finds the data folder free.
       instancia.soltar();
-      for (const { processo } of abertos) processo.kill('SIGKILL');
+      for (const { processo } of abertos) matarNavegador(processo);
       const [programa, ...argumentos] = process.argv;
       spawn(programa!, [...process.execArgv, ...argumentos], { detached: true, stdio: 'inherit' }).unref();
     },
     terminar(codigo) {
-      for (const { processo } of abertos) processo.kill('SIGKILL');
+      for (const { processo } of abertos) matarNavegador(processo);
       process.exit(codigo);
     },
   };

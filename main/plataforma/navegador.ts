@@ -77,7 +77,7 @@ export async function abrirNavegador(opcoes: {
     processo.once('error', () => resolver());
   });
   const matar = () => {
-    processo.kill('SIGKILL');
+    matarNavegador(processo);
     return fim;
   };
   const transporte = transportePorPipes(processo.stdio[3] as Writable, processo.stdio[4] as Readable);
@@ -99,5 +99,15 @@ export async function abrirNavegador(opcoes: {
   } catch (erro) {
     await matar();
     throw erro;
+  }
+}
+
+/** With its helper processes, which would go on writing into the profile for a moment. */
+export function matarNavegador(processo: ChildProcess): void {
+  try {
+    if (process.platform === 'win32' || !processo.pid) processo.kill('SIGKILL');
+    else process.kill(-processo.pid, 'SIGKILL');
+  } catch {
+    // All of them have ended already.
   }
 }
