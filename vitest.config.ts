@@ -13,6 +13,7 @@ export default defineConfig({
           name: 'regras',
           include: ['{compartilhado,main,renderer,testes,ferramentas}/**/*.test.{ts,tsx}'],
           exclude: [NA_JANELA],
+          setupFiles: 'testes/apoio/pagina.ts',
           testTimeout: 15_000,
           hookTimeout: 30_000,
         },

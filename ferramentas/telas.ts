@@ -46,6 +46,7 @@ async function montarPagina(pasta: string): Promise<string> {
   writeFileSync(
     pagina,
     `<!doctype html><html lang="pt-BR"><meta charset="utf-8"><link rel="stylesheet" href="telas.css">
+<style>* { animation: none !important; }</style>
 <body><div id="raiz"></div><script src="telas.js"></script></body></html>`,
   );
   return pathToFileURL(pagina).href;

@@ -5,7 +5,8 @@ import { classes } from './botao';
 export function Dinheiro({ centavos, className }: { centavos: number; className?: string }) {
   return (
     <span className={classes('dinheiro', className)}>
-      <span className="sinal">R$</span> {formatarCentavos(centavos)}
+      <span className="sinal">R$ </span>
+      {formatarCentavos(centavos)}
     </span>
   );
 }

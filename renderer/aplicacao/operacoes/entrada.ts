@@ -91,11 +91,7 @@ export function operacoesDaEntrada(
       else p.mudar({ entrada });
     },
 
-    mudarQuantidade(quantidade) {
-      // A barcode read into this field would be a quantity of billions.
-      if (/^\s*[0-9]{8}/.test(quantidade)) return;
-      p.mudar({ quantidade });
-    },
+    mudarQuantidade: quantidade => p.mudar({ quantidade }),
 
     async enviarEntrada() {
       const estado = p.ler();

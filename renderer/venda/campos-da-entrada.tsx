@@ -1,0 +1,103 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Campo, Icone } from '../kit';
+
+const VIGIA_DO_FOCO_MS = 800;
+const VOLTA_DA_QUANTIDADE_MS = 8000;
+/** No quantity is that long: somebody scanned while the cursor stood in the quantity field. */
+const CODIGO_NA_QUANTIDADE = /^\s*[0-9]{8}/;
+
+interface PropsCamposDaEntrada {
+  entrada: string;
+  onEntrada: (texto: string) => void;
+  onConfirmarEntrada: () => void;
+  quantidade: string;
+  onQuantidade: (texto: string) => void;
+  bloqueada: boolean;
+  children: ReactNode;
+}
+
+/** Code and quantity. The focus always comes back to the code, so that scanning needs no look. */
+export function CamposDaEntrada(props: PropsCamposDaEntrada) {
+  const { bloqueada, entrada, onEntrada, onQuantidade } = props;
+  const campoEntrada = useRef<HTMLInputElement>(null);
+  const campoQuantidade = useRef<HTMLInputElement>(null);
+  const naQuantidade = useRef(false);
+  const volta = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const estaBloqueada = useRef(bloqueada);
+  estaBloqueada.current = bloqueada;
+
+  useEffect(() => {
+    if (bloqueada) return;
+    const focar = () => {
+      if (!naQuantidade.current) campoEntrada.current?.focus();
+    };
+    focar();
+    const vigia = setInterval(focar, VIGIA_DO_FOCO_MS);
+    return () => clearInterval(vigia);
+  }, [bloqueada]);
+  useEffect(() => () => clearTimeout(volta.current), []);
+
+  const voltarAEntrada = () => {
+    clearTimeout(volta.current);
+    naQuantidade.current = false;
+    if (!estaBloqueada.current) campoEntrada.current?.focus();
+  };
+  const voltarDepois = () => {
+    clearTimeout(volta.current);
+    volta.current = setTimeout(voltarAEntrada, VOLTA_DA_QUANTIDADE_MS);
+  };
+
+  const confirmarEntrada = () => {
+    if (entrada.trim() !== '') return props.onConfirmarEntrada();
+    naQuantidade.current = true;
+    campoQuantidade.current?.select();
+    campoQuantidade.current?.focus();
+    voltarDepois();
+  };
+  const mudarQuantidade = (texto: string) => {
+    if (CODIGO_NA_QUANTIDADE.test(texto)) {
+      onQuantidade('');
+      onEntrada(texto);
+      return voltarAEntrada();
+    }
+    onQuantidade(texto);
+    voltarDepois();
+  };
+
+  return (
+    <>
+      <Campo
+        ref={campoEntrada}
+        id="entrada-venda"
+        className="venda-entrada"
+        rotulo="Código de barras"
+        aria-label="Entrada de produto"
+        prefixo={<Icone nome="barras" />}
+        valor={entrada}
+        aoMudar={onEntrada}
+        aoEnter={confirmarEntrada}
+        onFocus={() => {
+          naQuantidade.current = false;
+        }}
+      />
+      <div className="venda-quantidade">
+        <Campo
+          ref={campoQuantidade}
+          id="quantidade-venda"
+          rotulo="Quantidade"
+          aria-label="Quantidade"
+          placeholder="1"
+          inputMode="decimal"
+          title="Enter no campo de código vazio traz o cursor para cá. A quantidade vale para o próximo produto."
+          valor={props.quantidade}
+          aoMudar={mudarQuantidade}
+          aoEnter={voltarAEntrada}
+          onFocus={() => {
+            naQuantidade.current = true;
+          }}
+        />
+        {props.children}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,102 @@
+import { memo, useLayoutEffect, useRef } from 'react';
+import type { ItemVenda } from '../../compartilhado/api';
+import { formatarQuantidade, formatarReais } from '../../compartilhado/dinheiro';
+import { classes } from '../kit';
+
+interface PropsListaDeItens {
+  itens: ItemVenda[];
+  ultimoItemId: string | null;
+  itemSelecionadoId: string | null;
+  onSelecionarItem: (itemId: string) => void;
+}
+
+/** Redrawn by the sale alone: neither typing nor the clock reach it. */
+export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens) {
+  const { itens, ultimoItemId, itemSelecionadoId, onSelecionarItem } = props;
+  const corpo = useRef<HTMLTableSectionElement>(null);
+  const mostrar = (itemId: string | null) => {
+    const posicao = itens.findIndex(item => item.id === itemId);
+    corpo.current?.rows[posicao]?.scrollIntoView({ block: 'nearest' });
+  };
+  // Only a new last item or a new selection moves the list.
+  useLayoutEffect(() => mostrar(ultimoItemId), [ultimoItemId, itens.length]);
+  useLayoutEffect(() => mostrar(itemSelecionadoId), [itemSelecionadoId]);
+  return (
+    <div className="venda-lista">
+      <table className="tabela">
+        <colgroup>
+          <col className="venda-col-item" />
+          <col className="venda-col-codigo" />
+          <col className="venda-col-barras" />
+          <col />
+          <col className="venda-col-quantidade" />
+          <col className="venda-col-unitario" />
+          <col className="venda-col-total" />
+        </colgroup>
+        <thead>
+          <tr>
+            <th>Item</th>
+            <th>Cód.</th>
+            <th>Cód. barras</th>
+            <th>Produto</th>
+            <th className="direita">Qtd.</th>
+            <th className="direita">Valor unit.</th>
+            <th className="direita">Total</th>
+          </tr>
+        </thead>
+        <tbody ref={corpo}>
+          {itens.map(item => (
+            <LinhaDoItem
+              key={item.id}
+              item={item}
+              ultimo={item.id === ultimoItemId}
+              selecionado={item.id === itemSelecionadoId}
+              onSelecionar={onSelecionarItem}
+            />
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+});
+
+interface PropsLinhaDoItem {
+  item: ItemVenda;
+  ultimo: boolean;
+  selecionado: boolean;
+  onSelecionar: (itemId: string) => void;
+}
+
+// Every answer of the back end brings new objects; only rows whose values changed are drawn again.
+const LinhaDoItem = memo(Linha, (antes, agora) => {
+  if (antes.ultimo !== agora.ultimo || antes.selecionado !== agora.selecionado) return false;
+  if (antes.onSelecionar !== agora.onSelecionar) return false;
+  return (Object.keys(agora.item) as (keyof ItemVenda)[]).every(c => antes.item[c] === agora.item[c]);
+});
+
+function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
+  return (
+    <tr
+      // Changing the key starts the flash again.
+      key={ultimo ? `${item.quantidadeMilesimos} ${item.totalCentavos}` : ''}
+      className={classes(ultimo && 'ultima', selecionado && !ultimo && 'escolhida')}
+      aria-selected={selecionado}
+      onClick={() => onSelecionar(item.id)}
+    >
+      <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>
+      <td className="quieto">{item.codigoProduto}</td>
+      <td className="quieto">{item.codigoBarras ?? '-'}</td>
+      <td className="destaque venda-nome">
+        {item.descricao} <small>({item.unidadeSigla})</small>
+      </td>
+      <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>
+      <td className="direita quieto">{formatarReais(item.precoUnitarioCentavos)}</td>
+      <td className="direita forte">
+        {formatarReais(item.totalCentavos)}
+        {item.descontoCentavos > 0 && (
+          <small className="abaixo">-{formatarReais(item.descontoCentavos)}</small>
+        )}
+      </td>
+    </tr>
+  );
+}
