@@ -17,12 +17,17 @@ interface PropsBotao extends Omit<ComponentProps<'button'>, 'type'> {
 
 /** One primary button per screen. */
 export function Botao(props: PropsBotao) {
-  const { tipo, tecla, largo, baixo, semFoco, className, children, ...resto } = props;
+  const { tipo, tecla, largo, baixo, semFoco, className, children, onKeyDown, ...resto } = props;
   return (
     <button
       type="button"
       className={classes('botao', tipo, largo && 'largo', baixo && 'baixo', className)}
       {...(semFoco && { tabIndex: -1, onMouseDown: manterFoco })}
+      onKeyDown={evento => {
+        // A held Enter would press again and again, also the button that took the focus meanwhile.
+        if (evento.key === 'Enter' && evento.repeat) evento.preventDefault();
+        onKeyDown?.(evento);
+      }}
       {...resto}
     >
       {tecla ? (

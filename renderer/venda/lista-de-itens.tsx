@@ -23,16 +23,7 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
   useLayoutEffect(() => mostrar(itemSelecionadoId), [itemSelecionadoId]);
   return (
     <div className="venda-lista">
-      <table className="tabela">
-        <colgroup>
-          <col className="venda-col-item" />
-          <col className="venda-col-codigo" />
-          <col className="venda-col-barras" />
-          <col />
-          <col className="venda-col-quantidade" />
-          <col className="venda-col-unitario" />
-          <col className="venda-col-total" />
-        </colgroup>
+      <table className="tabela longa">
         <thead>
           <tr>
             <th>Item</th>
