@@ -1,4 +1,5 @@
 import type { OperadorLogado, Recusa, SessaoOperador, SugestaoLiberacao } from '../../compartilhado/api';
+import { ServicoCaixa } from '../../main/servicos/caixa';
 import { ServicoFilaEnvio } from '../../main/servicos/fila-envio';
 import { ServicoLiberacao } from '../../main/servicos/liberacao';
 import { type DependenciasVenda, EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
@@ -24,7 +25,7 @@ const OPERADOR: OperadorLogado = {
 
 export type TerminalDeTeste = ReturnType<typeof montarTerminal>;
 
-/** A terminal that sells: real sale, releases and outbox on a real file. Give `outros` to swap a neighbour. */
+/** A terminal that sells: real sale, open drawer, releases and outbox on a real file. Give `outros` to swap a neighbour. */
 export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
   const { banco, caminho, fechar } = abrirBancoDeTeste();
   let sessao: SessaoOperador | null = null;
@@ -48,33 +49,33 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
     banco.prepare(`insert into ${tabela} (${colunas}) values (${valores})`).run(linha);
   };
 
-  const venda = new ServicoVenda({
+  const comuns = {
     banco,
     terminalId: 'terminal',
     terminalNome: 'Caixa 1',
-    sessao: { atual: () => sessao },
-    caixa: {
-      sessaoAberta: () => ({
-        id: 'sessao-caixa',
-        terminalId: 'terminal',
-        operadorAberturaId: 'operador-1',
-        operadorAberturaNome: 'Joana',
-        abertoEm: agoraIso(),
-        valorAberturaCentavos: 0,
-        status: 'ABERTA',
-      }),
-      travaDiaAnterior: () => null,
-      gravarMovimento: () => uuidV7(),
-    },
+    sessao: { atual: () => sessao, encerrar: () => (sessao = null) },
     fila,
-    impressao: { imprimir: async (_, texto) => texto },
-    emissorFiscal: new EmissorNfceNaoConfigurado(),
+    impressao: { imprimir: async (_: string, texto: string) => texto },
     liberacao,
+    agora: outros.agora ?? (() => new Date()),
+  };
+  const caixa = new ServicoCaixa(comuns);
+  inserir('sessao_caixa', {
+    id: 'sessao-caixa',
+    terminal_id: 'terminal',
+    operador_abertura_id: OPERADOR.id,
+    aberto_em: comuns.agora().toISOString(),
+  });
+  const venda = new ServicoVenda({
+    ...comuns,
+    caixa,
+    emissorFiscal: new EmissorNfceNaoConfigurado(),
     ...outros,
   });
 
   return {
     venda,
+    caixa,
     banco,
     caminho,
     fila,
@@ -111,6 +112,16 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
     pesavel(codigo: number, precoCentavos: number, codigoBalanca: number, colunas: Linha = {}): string {
       const peso = { unidade_sigla: 'KG', permite_fracao: 1, pesavel: 1, codigo_balanca: codigoBalanca };
       return this.produto(codigo, precoCentavos, { ...peso, ...colunas });
+    },
+    /** An active payment form, whose name is its id. */
+    forma(id: string, tipo: string, colunas: Linha = {}): void {
+      const permite_troco = tipo === 'DINHEIRO' ? 1 : 0;
+      inserir('finalizadora', { id, nome: id, tipo, permite_troco, atualizado_em: '', ...colunas });
+    },
+    cliente(id: string, limiteCentavos: number, colunas: Linha = {}): void {
+      const codigo = id.length * 100 + id.charCodeAt(0);
+      const limite_credito_centavos = limiteCentavos;
+      inserir('cliente', { id, codigo, nome: id, limite_credito_centavos, atualizado_em: '', ...colunas });
     },
     /** What a supervisor does with the request that the window would raise for this refusal. */
     aprovar(recusa: unknown, mudanca: Partial<SugestaoLiberacao> = {}): string {

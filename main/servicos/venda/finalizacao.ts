@@ -1,11 +1,201 @@
 // From the sale in memory to the fact: one transaction, then drawer, emission and printing.
 
-import type { OpcoesFinalizacao, Resposta, ResultadoFinalizacao } from '../../../compartilhado/api';
+import type {
+  OpcoesFinalizacao,
+  PagamentoVenda,
+  Resposta,
+  ResultadoEmissao,
+  ResultadoFinalizacao,
+} from '../../../compartilhado/api';
+import { formatarReais } from '../../../compartilhado/dinheiro';
+import { preparar } from '../../dados/conexao';
+import { proximoContador } from '../../dados/configuracao';
+import { finalizadoraPorId } from '../../dados/consultas';
+import { uuidV7 } from '../../util/identificadores';
+import { limitarTempo } from '../../util/tempo-limite';
+import { nomeLivreDoPedido, type VendaImpressa } from './comprovantes';
+import { recusaDosDebitosPendentes } from './credito';
+import { montarCupom } from './cupom-tela';
+import type { DadosEmissao } from './emissor';
+import { lerEstado, somar } from './estado';
+import { gravarVenda } from './gravacao';
+import { imprimirVenda } from './impressao';
+import { recusar } from './liberacoes';
+import { vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
 
-export function finalizar(
-  _nucleo: NucleoVenda,
-  _opcoes: OpcoesFinalizacao,
+/** What is left of the printing after this goes on behind the answer: the next customer is waiting. */
+const ESPERA_PELO_PAPEL_MS = 500;
+
+interface VendaGravada extends VendaImpressa {
+  id: string;
+  operadorId: string;
+  /** Null when the operator chose to sell without a note. */
+  emissao: DadosEmissao | null;
+  notaNaFila: boolean;
+}
+
+/** One at a time: whoever asks again gets the answer of the one that runs. */
+export async function finalizar(
+  nucleo: NucleoVenda,
+  opcoes: OpcoesFinalizacao,
 ): Promise<Resposta<ResultadoFinalizacao>> {
-  throw new Error('finalizar ainda não existe');
+  if (nucleo.finalizacaoEmCurso) return nucleo.finalizacaoEmCurso;
+  const gravada = fecharVenda(nucleo, opcoes.emitirFiscal !== false);
+  if (!gravada.ok) return gravada;
+  const { venda } = nucleo;
+  nucleo.finalizacaoEmCurso = concluir(nucleo, gravada.dados).finally(() => {
+    nucleo.finalizacaoEmCurso = null;
+    if (nucleo.venda === venda) nucleo.venda = vendaVazia();
+  });
+  return nucleo.finalizacaoEmCurso;
+}
+
+/** Every check and the transaction in one turn of the event loop: nothing can change in between. */
+function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGravada> {
+  const { caixa, venda, terminalId, terminalNome } = nucleo;
+  if (nucleo.modoBalcao()) {
+    return recusar('Balcão não recebe pagamento: grave o DAV e o cliente paga no caixa');
+  }
+  const sessao = caixa.sessaoAberta();
+  if (!sessao) return recusar('Nenhum caixa aberto neste terminal');
+  const trava = caixa.travaDiaAnterior();
+  if (trava) return trava;
+  const operador = nucleo.sessao.atual()?.operador;
+  if (!operador) return recusar('Nenhum operador autenticado');
+  const estado = lerEstado(nucleo);
+  const { itens, pagamentos, restanteCentavos, totalCentavos, trocoCentavos } = estado;
+  if (itens.length === 0) return recusar('Nenhum item na venda');
+  if (restanteCentavos > 0) return recusar(`Falta receber ${formatarReais(restanteCentavos)}`);
+  if (somar(pagamentos.map(valorEntregue)) - trocoCentavos !== totalCentavos) {
+    return recusar('Divergência entre pagamentos e total da venda. Refaça o pagamento.');
+  }
+  const debito = recusaDosDebitosPendentes(nucleo);
+  if (debito) return debito;
+
+  const id = uuidV7();
+  const criadaEm = nucleo.agora().toISOString();
+  const { clienteId, cpfNaNota, origemPedidoId } = venda;
+  const pedido = lerPedido(nucleo, origemPedidoId);
+  const clienteNome = estado.clienteNome || nomeLivreDoPedido(nucleo, origemPedidoId);
+  const emissao: DadosEmissao | null = comNota
+    ? {
+        vendaId: id,
+        totalCentavos,
+        operadorId: operador.id,
+        itens: itens.map(({ descricao, quantidadeMilesimos, precoUnitarioCentavos }) => ({
+          descricao,
+          quantidadeMilesimos,
+          precoUnitarioCentavos,
+        })),
+        cpfNaNota,
+      }
+    : null;
+  const numeroLocal = proximoNumero(nucleo);
+  const notaNaFila = gravarVenda(
+    nucleo,
+    {
+      id,
+      numeroLocal,
+      sessaoId: sessao.id,
+      terminalId,
+      operadorId: operador.id,
+      // Who saved an order at a register is no salesperson.
+      vendedorId: pedido?.origem === 'BALCAO' ? pedido.operadorId : null,
+      numeroDav: pedido?.numero ?? null,
+      clienteId,
+      cpfNaNota,
+      subtotalCentavos: estado.subtotalCentavos,
+      descontoTotalCentavos: estado.descontoTotalCentavos,
+      totalCentavos,
+      trocoCentavos,
+      criadaEm,
+      itens,
+      pagamentos,
+    },
+    venda,
+    emissao,
+  );
+  return {
+    ok: true,
+    dados: {
+      id,
+      operadorId: operador.id,
+      numeroLocal,
+      criadaEm,
+      itens,
+      pagamentos,
+      resumo: { ...estado, clienteNome },
+      operador: operador.nome,
+      terminal: terminalNome,
+      emissao,
+      notaNaFila,
+    },
+  };
+}
+
+const valorEntregue = (pagamento: PagamentoVenda) =>
+  pagamento.valorRecebidoCentavos ?? pagamento.valorCentavos;
+
+/**
+ * Taken for good, even by a sale that then fails to be written. It needs no flush of its own: the log is
+ * written in order, so that no sale can reach the disk without the number before it.
+ */
+function proximoNumero({ banco }: NucleoVenda): number {
+  const antes = banco.pragma('synchronous', { simple: true });
+  banco.pragma('synchronous = NORMAL');
+  try {
+    return proximoContador(banco, 'numero_venda');
+  } finally {
+    banco.pragma(`synchronous = ${antes}`);
+  }
+}
+
+function lerPedido({ banco }: NucleoVenda, pedidoId: string | null) {
+  if (!pedidoId) return undefined;
+  return preparar<{ numero: number; origem: string; operadorId: string }>(
+    banco,
+    'SELECT numero, origem, operador_id AS operadorId FROM pedido_salvo WHERE id = ?',
+  ).get(pedidoId);
+}
+
+/** The sale is a fact by now: whatever fails here costs its own part of the answer, never the answer. */
+async function concluir(nucleo: NucleoVenda, venda: VendaGravada): Promise<Resposta<ResultadoFinalizacao>> {
+  abrirGaveta(nucleo, venda);
+  const fiscal = await emitir(nucleo, venda.emissao);
+  const temNota = venda.notaNaFila && fiscal.emitido;
+  let impressao = '';
+  try {
+    impressao = montarCupom(nucleo, venda, temNota);
+  } catch (erro) {
+    console.error(`A venda ${venda.numeroLocal} ficou sem a cópia na tela:`, erro);
+  }
+  await limitarTempo(imprimirVenda(nucleo, venda, temNota), ESPERA_PELO_PAPEL_MS, '').catch(() => {});
+  const { id: vendaId, numeroLocal, resumo } = venda;
+  const { totalCentavos, trocoCentavos } = resumo;
+  return { ok: true, dados: { vendaId, numeroLocal, totalCentavos, trocoCentavos, fiscal, impressao } };
+}
+
+/** Asked for before anything that takes time, and awaited by nobody. */
+function abrirGaveta({ banco, gaveta }: NucleoVenda, { pagamentos, operadorId }: VendaGravada): void {
+  const abrir = async () => {
+    if (pagamentos.some(({ finalizadoraId }) => finalizadoraPorId(banco, finalizadoraId)?.abreGaveta)) {
+      await gaveta?.abrirGaveta('venda', operadorId);
+    }
+  };
+  void abrir().catch(() => {});
+}
+
+async function emitir(
+  { emissorFiscal }: NucleoVenda,
+  emissao: DadosEmissao | null,
+): Promise<ResultadoEmissao> {
+  const semNota = (motivo: string) => ({ emitido: false, motivo, serie: null, numero: null });
+  if (!emissao) return semNota('Venda sem cupom fiscal, como escolhido ao faturar.');
+  try {
+    return await emissorFiscal.emitir(emissao);
+  } catch (erro) {
+    console.error('O emissor falhou:', erro);
+    return semNota('A nota não saiu agora. A venda foi gravada.');
+  }
 }

@@ -1,24 +1,193 @@
 // The payment agreed in a counter quote: chosen at the counter, kept in step with the total, charged at
 // the cash register.
 
-import type { EntradaFormaOrcamento, EstadoVenda, Resposta } from '../../../compartilhado/api';
+import type {
+  EstadoVenda,
+  Finalizadora,
+  FormaPagamentoOrcamento,
+  LinhaFormaOrcamento,
+  Resposta,
+} from '../../../compartilhado/api';
+import { ehCartao } from '../../../compartilhado/cartoes';
+import { formatarReais } from '../../../compartilhado/dinheiro';
+import {
+  calcularParcelasPrazoFixo,
+  diaLocal,
+  INTERVALO_PADRAO_DIAS,
+} from '../../../compartilhado/prazo-fixo';
+import { clientePorId, finalizadoraPorId } from '../../dados/consultas';
+import { clienteComCredito, formaExigeCliente, liberarLimite, recusarLimite } from './credito';
+import { comEstado, lerEstado, somar } from './estado';
+import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
+import { adicionarPagamento, soltarPagamentosPrevistos } from './pagamentos';
+import { MAXIMO_PARCELAS, temPrazoFixo } from './prazo';
 
+/** One form that pays the whole quote, whatever its total becomes. */
 export function escolherFormaOrcamento(
-  _nucleo: NucleoVenda,
-  _finalizadora: string | EntradaFormaOrcamento[],
-  _liberacaoId?: string | null,
-  _parcelas?: number,
+  nucleo: NucleoVenda,
+  finalizadoraId: string,
+  liberacaoId?: string | null,
+  parcelas?: number,
 ): Resposta<EstadoVenda> {
-  throw new Error('escolherFormaOrcamento ainda não existe');
+  const { itens, totalCentavos } = lerEstado(nucleo);
+  if (itens.length === 0) return recusar('Nenhum item no orçamento');
+  const forma = finalizadoraPorId(nucleo.banco, finalizadoraId);
+  if (!forma) return recusar('Forma de pagamento não encontrada. Sincronize e tente de novo.');
+  const condicoes = combinarForma(nucleo, forma, totalCentavos, parcelas);
+  if (!condicoes.ok) return condicoes;
+  let nova = condicoes.dados;
+
+  if (formaExigeCliente(forma)) {
+    const achado = clienteComCredito(
+      nucleo,
+      `${forma.nome} exige cliente: escolha o cliente (F8) antes de gravar.`,
+    );
+    if (!achado.ok) return achado;
+    const cliente = achado.dados;
+    if (totalCentavos > cliente.limiteDisponivelCentavos) {
+      const atual = nucleo.venda.formaPagamento;
+      const jaLiberada =
+        atual?.finalizadoraId === forma.id &&
+        atual.limiteLiberadoClienteId === cliente.id &&
+        totalCentavos <= (atual.limiteLiberadoCentavos ?? 0);
+      if (jaLiberada) {
+        nova = { ...atual, ...nova };
+      } else {
+        const aprovacao = liberarLimite(nucleo, cliente, totalCentavos, liberacaoId);
+        if (!aprovacao) {
+          const titulo = 'Orçamento a prazo acima do limite';
+          return recusarLimite(nucleo, cliente, totalCentavos, { titulo, comEstouro: true, comTotal: false });
+        }
+        nova = {
+          ...nova,
+          limiteLiberadoPor: nucleo.liberacao?.decididoPor(aprovacao) ?? null,
+          limiteLiberadoClienteId: cliente.id,
+          limiteLiberadoCentavos: totalCentavos,
+        };
+      }
+    }
+  }
+  trocarFormaOrcamento(nucleo, nova);
+  return comEstado(nucleo);
 }
 
-export function aplicarPagamentosOrcamento(_nucleo: NucleoVenda): Resposta<EstadoVenda> {
-  throw new Error('aplicarPagamentosOrcamento ainda não existe');
+function combinarForma(
+  { agora }: NucleoVenda,
+  forma: Finalizadora,
+  totalCentavos: number,
+  pedidas: number | undefined,
+): Resposta<FormaPagamentoOrcamento> {
+  const dados: FormaPagamentoOrcamento = { finalizadoraId: forma.id, nome: forma.nome, tipo: forma.tipo };
+  const fixo = temPrazoFixo(forma);
+  if (forma.tipo === 'PRAZO' || forma.tipo === 'CARTAO_CREDITO') {
+    const parcelas = pedidas ?? (fixo ? forma.parcelas : 1) ?? 1;
+    if (!Number.isInteger(parcelas) || parcelas < 1 || parcelas > MAXIMO_PARCELAS) {
+      return recusar('Digite quantas vezes, de 1 a 99.');
+    }
+    const recusa = acimaDoMaximo(forma, parcelas);
+    if (recusa) return recusa;
+    dados.parcelas = parcelas;
+  }
+  if (fixo) {
+    dados.intervaloDias = forma.intervaloDias ?? INTERVALO_PADRAO_DIAS;
+    dados.primeiroVencimento = calcularParcelasPrazoFixo({
+      totalCentavos,
+      dataVenda: diaLocal(agora()),
+      prazoDias: forma.prazoDias,
+      parcelas: dados.parcelas,
+      intervaloDias: dados.intervaloDias,
+    })[0]!.vencimento;
+  }
+  return { ok: true, dados };
+}
+
+export function acimaDoMaximo({ nome, maximoParcelas }: Finalizadora, parcelas: number) {
+  return maximoParcelas !== null && parcelas > maximoParcelas
+    ? recusar(`${nome} parcela em até ${maximoParcelas} vezes.`)
+    : null;
+}
+
+export function trocarFormaOrcamento({ venda }: NucleoVenda, nova: FormaPagamentoOrcamento): void {
+  const atual = venda.formaPagamento;
+  const previstas = new Set(atual?.pagamentos?.map(linha => linha.finalizadoraId));
+  const mudou =
+    atual !== null &&
+    (atual.finalizadoraId !== nova.finalizadoraId || (atual.parcelas ?? 1) !== (nova.parcelas ?? 1));
+  venda.pagamentos = venda.pagamentos.filter(
+    ({ finalizadoraId, tipo }) =>
+      !previstas.has(finalizadoraId) &&
+      !(mudou && tipo === 'PRAZO' && finalizadoraId === atual.finalizadoraId),
+  );
+  venda.formaPagamento = nova;
+  venda.avisoFormaPagamento = null;
 }
 
 /** Runs at every reading of the sale's state, before the payments are added up. */
-export function conciliarFormaOrcamento(nucleo: NucleoVenda, _totalCentavos: number): void {
-  if (!nucleo.venda.formaPagamento?.pagamentos) return;
-  throw new Error('conciliarFormaOrcamento ainda não existe');
+export function conciliarFormaOrcamento(nucleo: NucleoVenda, totalCentavos: number): void {
+  const { venda } = nucleo;
+  const forma = venda.formaPagamento;
+  const linhas = forma?.pagamentos;
+  // A single form pays whatever the total is.
+  if (!forma || !linhas?.length || venda.itens.length === 0) return;
+  const combinado = somar(linhas.map(linha => linha.valorCentavos));
+  if (combinado === totalCentavos) return;
+
+  soltarPagamentosPrevistos(nucleo, linhas);
+  const [linha] = linhas;
+  if (linha && linhas.length === 1 && podeSeguirOTotal(nucleo, forma, linha, totalCentavos)) {
+    const nova = { ...linha, valorCentavos: totalCentavos };
+    venda.formaPagamento = { ...forma, ...nova, pagamentos: [nova] };
+    venda.avisoFormaPagamento = null;
+    return;
+  }
+  venda.formaPagamento = null;
+  venda.avisoFormaPagamento = `O total do orçamento mudou de ${formatarReais(combinado)} para ${formatarReais(totalCentavos)}: lance as formas de pagamento de novo.`;
+}
+
+/** Not when an instalment would have no centavo, nor when the customer's debt would pass what was allowed. */
+function podeSeguirOTotal(
+  { banco, venda }: NucleoVenda,
+  forma: FormaPagamentoOrcamento,
+  linha: LinhaFormaOrcamento,
+  totalCentavos: number,
+): boolean {
+  if (totalCentavos < Math.max(1, linha.parcelas ?? 1)) return false;
+  if (totalCentavos <= linha.valorCentavos) return true;
+  const ativa = finalizadoraPorId(banco, linha.finalizadoraId);
+  const aPrazo = linha.tipo === 'PRAZO' || (ativa !== null && formaExigeCliente(ativa));
+  const cliente = aPrazo && venda.clienteId ? clientePorId(banco, venda.clienteId) : null;
+  const liberado = forma.limiteLiberadoCentavos ?? 0;
+  return !cliente || totalCentavos <= Math.max(cliente.limiteDisponivelCentavos, liberado);
+}
+
+/** At the register: what was agreed becomes payments, except what only the customer's card or phone can confirm. */
+export function aplicarPagamentosOrcamento(nucleo: NucleoVenda): Resposta<EstadoVenda> {
+  const estado = lerEstado(nucleo);
+  const { venda } = nucleo;
+  const linhas = venda.formaPagamento?.pagamentos ?? [];
+  if (linhas.length === 0) return { ok: true, dados: estado };
+  if (somar(linhas.map(linha => linha.valorCentavos)) !== estado.totalCentavos) {
+    return recusar('O total do DAV mudou. Confira as formas de pagamento no balcão.');
+  }
+  const antes = venda.pagamentos;
+  let aplicados = false;
+  try {
+    for (const linha of linhas) {
+      const forma = finalizadoraPorId(nucleo.banco, linha.finalizadoraId);
+      if (forma && precisaDoOperador(forma)) continue;
+      const { finalizadoraId, valorCentavos, parcelas, primeiroVencimento } = linha;
+      const entrada = { finalizadoraId, valorCentavos, parcelas, primeiroVencimento };
+      const resposta = adicionarPagamento(nucleo, entrada, linha);
+      if (!resposta.ok) return resposta;
+    }
+    aplicados = true;
+  } finally {
+    if (!aplicados) venda.pagamentos = antes;
+  }
+  return comEstado(nucleo);
+}
+
+function precisaDoOperador(forma: Finalizadora): boolean {
+  return forma.pixDinamico || (ehCartao(forma.tipo) && (forma.exigeNsu || forma.exigeAutorizacao));
 }

@@ -38,6 +38,8 @@ export interface VendaEmAndamento {
   origemPedidoNumero: number | null;
   formaPagamento: FormaPagamentoOrcamento | null;
   avisoFormaPagamento?: string | null;
+  /** By payment id: the customer whose credit was tested for it. */
+  debitosConferidos?: Record<string, string>;
 }
 
 export function vendaVazia(): VendaEmAndamento {

@@ -11,6 +11,7 @@ import type {
 import type { Banco } from '../../dados/conexao';
 import type { ServicoFilaEnvio } from '../fila-envio';
 import type { ServicoLiberacao } from '../liberacao';
+import type { PaginasDoCupom } from './cupom-windows';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 
@@ -65,6 +66,10 @@ export interface GanchosVenda {
   imprimirDocumento:
     | ((html: string, opcoes: { impressora: string; papel: unknown }) => Promise<unknown>)
     | null;
+  /** Null while no receipt can go to a printer of Windows. */
+  paginasDoCupom: PaginasDoCupom | null;
+  /** Shows a notice in the window; never throws. */
+  avisarImpressao: (texto: string) => void;
   aoDescartarVenda: ((origemPedidoId: string | null) => Promise<void>) | null;
   imprimirDavDoPedido: ((pedidoId: string) => Promise<void>) | null;
 }
@@ -92,6 +97,8 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     liberacao: dependencias.liberacao ?? null,
     gaveta: dependencias.gaveta ?? null,
     imprimirDocumento: null,
+    paginasDoCupom: null,
+    avisarImpressao: () => {},
     aoDescartarVenda: null,
     imprimirDavDoPedido: null,
     venda: vendaVazia(),

@@ -21,6 +21,7 @@ import { lancarEntrada } from './entrada';
 import { descartarVenda, lerEstado } from './estado';
 import { finalizar } from './finalizacao';
 import { aplicarPagamentosOrcamento, escolherFormaOrcamento } from './formas-orcamento';
+import { escolherPagamentosOrcamento } from './grade-orcamento';
 import { lancarProduto } from './lancamento';
 import { recusar } from './liberacoes';
 import type { VendaEmAndamento } from './modelo';
@@ -45,6 +46,14 @@ export class ServicoVenda {
 
   set imprimirDocumento(gancho: GanchosVenda['imprimirDocumento']) {
     this.nucleo.imprimirDocumento = gancho;
+  }
+
+  set paginasDoCupom(gancho: GanchosVenda['paginasDoCupom']) {
+    this.nucleo.paginasDoCupom = gancho;
+  }
+
+  set avisarImpressao(gancho: GanchosVenda['avisarImpressao']) {
+    this.nucleo.avisarImpressao = gancho;
   }
 
   set aoDescartarVenda(gancho: GanchosVenda['aoDescartarVenda']) {
@@ -150,7 +159,11 @@ export class ServicoVenda {
     liberacaoId?: Liberacao,
     parcelas?: number,
   ) {
-    return this.alterar(venda => escolherFormaOrcamento(venda, finalizadora, liberacaoId, parcelas));
+    return this.alterar(venda =>
+      Array.isArray(finalizadora)
+        ? escolherPagamentosOrcamento(venda, finalizadora, liberacaoId)
+        : escolherFormaOrcamento(venda, finalizadora, liberacaoId, parcelas),
+    );
   }
 
   aplicarPagamentosOrcamento() {
