@@ -4,10 +4,12 @@ import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
 import { aplicarSeed, catalogoVazio, limparDemonstracaoSePareado } from './dados/seed';
 import { RegistroDispositivos } from './hardware/registro';
 import { ServicoCaixa } from './servicos/caixa';
+import { ServicoCrediario } from './servicos/crediario';
 import { ServicoFilaEnvio } from './servicos/fila-envio';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade';
 import { ServicoImpressao } from './servicos/impressao';
 import { ServicoLiberacao } from './servicos/liberacao';
+import { ServicoPixDinamico } from './servicos/pix-dinamico';
 import { ServicoPrecadastro } from './servicos/precadastro';
 import { ServicoIdentidade } from './servicos/servico-identidade';
 import { ServicoSessao } from './servicos/sessao';
@@ -92,6 +94,8 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     nomeDaLoja: () => nomeLoja,
   });
   const precadastro = new ServicoPrecadastro(banco, sessao, fila, { snapshotPesavelPadrao: () => null });
+  const crediario = new ServicoCrediario(banco, identidadeDeRede, caixa);
+  const pixDinamico = new ServicoPixDinamico(banco, identidadeDeRede);
   const identidade = new ServicoIdentidade(identidadeLida, versao, () => venda.estado().itens.length === 0);
 
   return {
@@ -110,6 +114,8 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     caixa,
     liberacao,
     precadastro,
+    crediario,
+    pixDinamico,
     venda,
     fila,
     temCatalogoLocal: () => !catalogoVazio(banco),

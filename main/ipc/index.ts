@@ -4,9 +4,11 @@ import { tratadoresDoApp } from './app';
 import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
+import { tratadoresDoCrediario } from './crediario';
 import { tratadoresDoHardware } from './hardware';
 import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDosParametros } from './parametros';
+import { tratadoresDoPixDinamico } from './pix-dinamico';
 import { tratadoresDoPrecadastro } from './precadastro';
 import { tratadoresDaSessao } from './sessao';
 import { tratadoresDaVenda } from './venda';
@@ -28,4 +30,6 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
+  registrarFamilia(ponte, 'crediario', tratadoresDoCrediario(ctx.crediario));
+  registrarFamilia(ponte, 'pixDinamico', tratadoresDoPixDinamico(ctx.pixDinamico));
 }

@@ -1,4 +1,6 @@
+import { Caderneta } from './caderneta';
 import { Liberacoes } from './liberacoes';
+import { CobrancasPix } from './pix';
 import { type Familia, iniciarServidor } from './servidor';
 import { Terminais } from './terminais';
 import { Tesouraria } from './tesouraria';
@@ -15,6 +17,8 @@ export async function iniciarRetaguarda(porta = 0) {
     terminais,
     liberacoes: new Liberacoes(),
     tesouraria: new Tesouraria(),
+    pix: new CobrancasPix(),
+    caderneta: new Caderneta(),
   };
   const lista: Familia[] = Object.values(familias);
   const servidor = await iniciarServidor(lista, token => terminais.conferir(token), porta);

@@ -6,7 +6,7 @@ export interface Pedido {
   /** Empty on the routes that need none. */
   token: string;
   corpo: Record<string, unknown>;
-  /** What stood in the place of each `:name` of the route. */
+  /** What stood in the place of each `:name` of the route, and what followed the question mark. */
   parametros: Record<string, string>;
 }
 
@@ -85,16 +85,18 @@ export async function iniciarServidor(
     return falha ?? {};
   };
 
-  const atender = (rota: string, token: string, corpo: unknown): unknown => {
+  const atender = (rota: string, busca: URLSearchParams, token: string, corpo: unknown): unknown => {
     const registro = typeof corpo === 'object' && corpo !== null ? (corpo as Record<string, unknown>) : {};
     const achada = rotas.find(({ forma, acao }) => forma.test(rota) && (!acao || acao === registro.acao));
     if (!achada) throw new Recusa(404, `Nada atende ${rota} nesta retaguarda.`);
     if (!achada.aberta) aceitarToken(token);
-    return achada.tratar({ token, corpo: registro, parametros: { ...achada.forma.exec(rota)?.groups } });
+    const parametros = { ...Object.fromEntries(busca), ...achada.forma.exec(rota)?.groups };
+    return achada.tratar({ token, corpo: registro, parametros });
   };
 
   const servidor = createServer(async (requisicao, resposta) => {
-    const rota = `${requisicao.method} ${new URL(requisicao.url ?? '/', 'http://local').pathname}`;
+    const { pathname, searchParams } = new URL(requisicao.url ?? '/', 'http://local');
+    const rota = `${requisicao.method} ${pathname}`;
     const token = requisicao.headers.authorization?.replace(/^Bearer /, '') ?? '';
     const corpo = comoJson(await lerCorpo(requisicao));
     chamadas.push({ rota, token, corpo });
@@ -104,7 +106,7 @@ export async function iniciarServidor(
     let dados = recusar?.corpo;
     if (!recusar) {
       try {
-        dados = atender(rota, token, corpo);
+        dados = atender(rota, searchParams, token, corpo);
       } catch (erro) {
         status = erro instanceof Recusa ? erro.status : 500;
         dados = { erro: String((erro as Error).message), ...(erro instanceof Recusa && erro.corpo) };
