@@ -130,39 +130,73 @@ function pedeReconstrucao(banco: Banco): boolean {
   return banco.prepare('SELECT 1 FROM produto_busca_pendente WHERE produto_id = ?').get(TUDO) !== undefined;
 }
 
+interface LinhaDaBusca {
+  ord: string;
+  produto_id: string;
+  texto: string;
+  extra: string;
+  numero: number;
+}
+
+/** Most marks change nothing that the search sees, as when a whole catalogue comes down again. */
 function recalcular(banco: Banco, ids: string[]): void {
   // A store switch empties the index table by itself; what hangs on it goes now.
   if (!banco.prepare('SELECT 1 FROM produto_busca LIMIT 1').get()) esvaziarIndice(banco);
 
   const lote = JSON.stringify(ids);
-  const indexados = 'json_each(?) j CROSS JOIN produto_busca b ON b.produto_id = j.value';
-  const lerTextos = banco.prepare(`SELECT b.texto, b.extra FROM ${indexados}`).raw();
-  const contagem = new ContagemDeCurtos();
+  const atuais = banco
+    .prepare('SELECT b.* FROM json_each(?) j CROSS JOIN produto_busca b ON b.produto_id = j.value')
+    .all(lote) as LinhaDaBusca[];
+  const calculadas = banco
+    .prepare(linhasCalculadas('json_each(?) j CROSS JOIN produto p ON p.id = j.value'))
+    .all(lote) as Omit<LinhaDaBusca, 'numero'>[];
 
-  for (const [texto, extra] of lerTextos.all(lote) as [string, string][]) contagem.somar(texto, extra, -1);
-  banco
-    .prepare(`DELETE FROM produto_busca_trecho WHERE rowid IN (SELECT b.numero FROM ${indexados})`)
-    .run(lote);
-  banco.prepare('DELETE FROM produto_busca WHERE produto_id IN (SELECT value FROM json_each(?))').run(lote);
+  const porId = new Map(atuais.map(linha => [linha.produto_id, linha]));
+  let ultimo = banco.prepare('SELECT coalesce(max(numero), 0) FROM produto_busca').pluck().get() as number;
+  const entram = calculadas
+    .filter(nova => !mesmaLinha(nova, porId.get(nova.produto_id)))
+    .map(nova => ({ ...nova, numero: porId.get(nova.produto_id)?.numero ?? ++ultimo }));
+  const ficam = new Set(calculadas.map(linha => linha.produto_id));
+  for (const { produto_id } of entram) ficam.delete(produto_id);
+  const saem = atuais.filter(linha => !ficam.has(linha.produto_id));
 
-  banco
-    .prepare(
-      `INSERT INTO produto_busca (ord, produto_id, texto, extra, numero)
-       SELECT *, (SELECT coalesce(max(numero), 0) FROM produto_busca) + row_number() OVER ()
-       FROM (${linhasCalculadas('json_each(?) j CROSS JOIN produto p ON p.id = j.value')})`,
-    )
-    .run(lote);
-  banco
-    .prepare(
-      `INSERT INTO produto_busca_trecho (rowid, texto, extra)
-       SELECT b.numero, b.texto || '  ', b.extra || '  ' FROM ${indexados}`,
-    )
-    .run(lote);
-  for (const [texto, extra] of lerTextos.all(lote) as [string, string][]) contagem.somar(texto, extra, 1);
-  contagem.gravar(banco);
+  trocarLinhas(banco, saem, entram);
   banco
     .prepare('DELETE FROM produto_busca_pendente WHERE produto_id IN (SELECT value FROM json_each(?))')
     .run(lote);
+}
+
+function mesmaLinha(nova: Omit<LinhaDaBusca, 'numero'>, atual: LinhaDaBusca | undefined): boolean {
+  return nova.ord === atual?.ord && nova.texto === atual.texto && nova.extra === atual.extra;
+}
+
+function trocarLinhas(banco: Banco, saem: LinhaDaBusca[], entram: LinhaDaBusca[]): void {
+  const contagem = new ContagemDeCurtos();
+  const apagar = banco.prepare('DELETE FROM produto_busca WHERE ord = ? AND produto_id = ?');
+  const apagarTrecho = banco.prepare('DELETE FROM produto_busca_trecho WHERE rowid = ?');
+  // A new price leaves the row where it is: rewriting it in place spares its two indexes.
+  const inserir = banco.prepare(
+    `INSERT INTO produto_busca (ord, produto_id, texto, extra, numero)
+     VALUES (@ord, @produto_id, @texto, @extra, @numero)
+     ON CONFLICT (ord, produto_id) DO UPDATE SET texto = excluded.texto, extra = excluded.extra`,
+  );
+  const novaOrdem = new Map(entram.map(linha => [linha.produto_id, linha.ord]));
+  const inserirTrecho = banco.prepare(
+    `INSERT INTO produto_busca_trecho (rowid, texto, extra) VALUES (@numero, @texto || '  ', @extra || '  ')`,
+  );
+  // In number order, the index of stretches writes the batch in one piece.
+  const emOrdem = (linhas: LinhaDaBusca[]) => [...linhas].sort((a, b) => a.numero - b.numero);
+  for (const linha of emOrdem(saem)) {
+    apagarTrecho.run(linha.numero);
+    if (novaOrdem.get(linha.produto_id) !== linha.ord) apagar.run(linha.ord, linha.produto_id);
+    contagem.somar(linha.texto, linha.extra, -1);
+  }
+  for (const linha of emOrdem(entram)) {
+    inserir.run(linha);
+    inserirTrecho.run(linha);
+    contagem.somar(linha.texto, linha.extra, 1);
+  }
+  contagem.gravar(banco);
 }
 
 function esvaziarIndice(banco: Banco): void {
