@@ -70,8 +70,8 @@ export function AreaDePagamento() {
       parcelasSugeridas={formaPagamento?.parcelas ?? null}
       intervaloDiasSugerido={formaPagamento?.intervaloDias ?? null}
       onAdicionar={p.adicionarPagamentoNaTela}
-      onRemover={async pagamentoId => p.executar(() => p.removerPagamentoNaTela(pagamentoId))}
-      onFinalizar={async () => p.executar(p.concluirVenda)}
+      onRemover={p.removerPagamentoNaTela}
+      onFinalizar={() => p.executar(p.concluirVenda)}
       onVoltar={() => p.executar(p.voltarDaFinalizacao)}
       onPedirCliente={() => p.abrirOverlay({ tipo: 'cliente' })}
       pausada={overlayAberto !== null}

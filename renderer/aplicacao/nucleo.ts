@@ -36,8 +36,12 @@ export function criarNucleo(pdv: ApiPdv): Nucleo {
     avisarNaTela,
     abrirOverlay: overlayAberto => mudar({ overlayAberto }),
     fecharOverlay: () => mudar({ overlayAberto: null, buscaClienteAberta: false }),
-    executar(trabalho) {
-      trabalho().catch(erro => avisarNaTela(textoDaFalha(erro), 'erro'));
+    async executar(trabalho) {
+      try {
+        await trabalho();
+      } catch (erro) {
+        avisarNaTela(textoDaFalha(erro), 'erro');
+      }
     },
   };
 }

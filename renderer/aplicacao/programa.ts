@@ -3,6 +3,7 @@ import type {
   ApiPdv,
   DetalheProduto,
   EntradaPagamento,
+  EstadoVenda,
   OpcoesFinalizacao,
   Orcamento,
   PedidoLiberacao,
@@ -29,9 +30,11 @@ export interface Programa {
   avisarNaTela(texto: string, tipo?: TipoAviso): void;
   abrirOverlay(overlay: EstadoOverlay): void;
   fecharOverlay(): void;
-  /** Runs work that nobody awaits; what it throws becomes a notice. */
-  executar(trabalho: () => Promise<unknown>): void;
+  /** Runs work whose end nobody checks: what it throws becomes a notice. The answer only tells the end. */
+  executar(trabalho: () => Promise<unknown>): Promise<void>;
 
+  /** Shows the sale that an operation answered. */
+  receberVenda(venda: EstadoVenda): void;
   recarregarVenda(): Promise<void>;
   recarregarCaixa(): Promise<void>;
   tratarLiberacao(recusa: Recusa, repetir: Repetir): void;

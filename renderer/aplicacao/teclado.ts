@@ -83,6 +83,13 @@ export function calarNavegador(): () => void {
     const deHistorico = evento.altKey && /^Arrow(Left|Right)$/.test(evento.key);
     if (deFuncao || deComando || deHistorico) evento.preventDefault();
   };
+  const naoAmpliar = (evento: WheelEvent) => {
+    if (evento.ctrlKey) evento.preventDefault();
+  };
   window.addEventListener('keydown', calar);
-  return () => window.removeEventListener('keydown', calar);
+  window.addEventListener('wheel', naoAmpliar, { passive: false });
+  return () => {
+    window.removeEventListener('keydown', calar);
+    window.removeEventListener('wheel', naoAmpliar);
+  };
 }

@@ -2,6 +2,7 @@ import type { Programa } from '../programa';
 
 type Comuns = Pick<
   Programa,
+  | 'receberVenda'
   | 'recarregarVenda'
   | 'recarregarCaixa'
   | 'tratarLiberacao'
@@ -12,25 +13,37 @@ type Comuns = Pick<
 
 export function operacoesComuns(p: Programa): Comuns {
   let leituraDaVenda = 0;
+  let lendoEstados = false;
 
+  /** After each change of the sale; the next scan doesn't wait for it. */
   const lerEstados = async () => {
-    p.mudar({ statusSync: await p.pdv.sync.status() });
-    p.mudar({ estadoFiscal: await p.pdv.fiscal.estado() });
+    if (lendoEstados) return;
+    lendoEstados = true;
+    try {
+      p.mudar({ statusSync: await p.pdv.sync.status() });
+      p.mudar({ estadoFiscal: await p.pdv.fiscal.estado() });
+    } finally {
+      lendoEstados = false;
+    }
   };
 
   return {
-    async recarregarVenda() {
-      const leitura = ++leituraDaVenda;
-      const estadoDaVenda = await p.pdv.venda.estado();
-      if (leitura !== leituraDaVenda) return;
+    receberVenda(estadoDaVenda) {
+      // Whatever was asked before is older than this.
+      leituraDaVenda++;
       const { itemSelecionadoId } = p.ler();
       const aindaExiste = estadoDaVenda.itens.some(item => item.id === itemSelecionadoId);
       p.mudar({
         estadoDaVenda,
         itemSelecionadoId: aindaExiste ? itemSelecionadoId : estadoDaVenda.ultimoItemId,
       });
-      // The next scan doesn't wait for these two.
       p.executar(lerEstados);
+    },
+
+    async recarregarVenda() {
+      const leitura = ++leituraDaVenda;
+      const estadoDaVenda = await p.pdv.venda.estado();
+      if (leitura === leituraDaVenda) p.receberVenda(estadoDaVenda);
     },
 
     async recarregarCaixa() {

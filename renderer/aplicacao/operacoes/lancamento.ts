@@ -15,7 +15,7 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
   ): Promise<boolean> => {
     if (resposta.ok) {
       p.mudar({ itemSelecionadoId: resposta.dados.itemId });
-      await p.recarregarVenda();
+      p.receberVenda(resposta.dados.estado);
       return true;
     }
     const { erro, liberacao, produtoRepetido, precadastroPesavel, caixaDiaAnterior } = resposta;
