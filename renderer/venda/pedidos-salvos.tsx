@@ -1,4 +1,10 @@
+import { useLayoutEffect, useRef, useState } from 'react';
 import type { PedidoListado } from '../../compartilhado/api';
+import { formatarReais } from '../../compartilhado/dinheiro';
+import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
+import { classes, manterFoco, Overlay, useTeclas } from '../kit';
+import { useCodigoLido } from './codigo-lido';
+import './perguntas.css';
 
 interface PropsPedidosSalvos {
   pedidos: PedidoListado[];
@@ -8,6 +14,96 @@ interface PropsPedidosSalvos {
   onFechar: () => void;
 }
 
-export function PedidosSalvos(_props: PropsPedidosSalvos) {
-  return null;
+export function PedidosSalvos(props: PropsPedidosSalvos) {
+  const { pedidos } = props;
+  const [posicao, setPosicao] = useState(0);
+  // The list gets shorter when an order is discarded.
+  const destaque = Math.max(0, Math.min(posicao, pedidos.length - 1));
+  const corpo = useRef<HTMLTableSectionElement>(null);
+  const codigoLido = useCodigoLido();
+  useLayoutEffect(() => corpo.current?.rows[destaque]?.scrollIntoView({ block: 'nearest' }), [destaque]);
+
+  /** A scanned receipt means its own order, not the highlighted one. */
+  const pedidoDoEnter = (codigo: string) => {
+    if (codigo === '') return pedidos[destaque];
+    const numero = numeroDoCodigoDoPedido(codigo);
+    return pedidos.find(pedido => pedido.numero === numero);
+  };
+  useTeclas(evento => {
+    const { key, repeat, ctrlKey } = evento;
+    const codigo = codigoLido(evento);
+    const pedido = key === 'Enter' ? pedidoDoEnter(codigo) : pedidos[destaque];
+    const agir = {
+      Enter: props.onRecuperar,
+      P: props.onImprimir,
+      p: props.onImprimir,
+      Delete: props.onDescartar,
+    }[key];
+    if (key === 'ArrowDown') setPosicao(Math.min(destaque + 1, pedidos.length - 1));
+    else if (key === 'ArrowUp') setPosicao(destaque - 1);
+    else if (!agir || ctrlKey) return false;
+    else if (pedido && !repeat) agir(pedido.id);
+    return true;
+  });
+
+  return (
+    <Overlay
+      titulo="Pedidos salvos e DAVs"
+      aoFechar={props.onFechar}
+      largura={1100}
+      className="pedidos"
+      inteiro
+    >
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the list takes the focus, its rows are chosen with the arrows. */}
+      <div className="pedidos-lista" tabIndex={0}>
+        {pedidos.length === 0 ? (
+          <p className="pedidos-nenhum">Nenhum pedido salvo.</p>
+        ) : (
+          <table className="tabela" onMouseDown={manterFoco}>
+            <thead>
+              <tr>
+                <th>Número</th>
+                <th>Apelido</th>
+                <th>Operador</th>
+                <th>Terminal</th>
+                <th className="direita">Itens</th>
+                <th className="direita">Total</th>
+                <th className="direita">Idade</th>
+                <th>Situação</th>
+              </tr>
+            </thead>
+            <tbody ref={corpo}>
+              {pedidos.map((pedido, i) => (
+                <tr
+                  key={pedido.id}
+                  className={classes(i === destaque && 'escolhida')}
+                  aria-selected={i === destaque}
+                  onClick={() => setPosicao(i)}
+                >
+                  <td className="forte pedidos-numero">{nomeDoPedido(pedido)}</td>
+                  <td className="destaque">{pedido.apelido || '-'}</td>
+                  <td className="quieto">{pedido.operadorNome}</td>
+                  <td className="quieto">{pedido.terminalOrigemNome ?? '-'}</td>
+                  <td className="direita">{pedido.quantidadeItens}</td>
+                  <td className="direita forte">{formatarReais(pedido.totalCentavos)}</td>
+                  <td className="direita quieto">{pedido.idadeMinutos} min</td>
+                  <td className={pedido.status === 'EM_USO' ? 'pedidos-em-uso' : 'quieto'}>
+                    {pedido.status === 'EM_USO' ? 'Em uso' : 'Salvo'}
+                  </td>
+                </tr>
+              ))}
+            </tbody>
+          </table>
+        )}
+      </div>
+      <footer className="pedidos-pe">
+        Setas navegam, Enter recupera, P imprime, Del descarta, Esc fecha.
+      </footer>
+    </Overlay>
+  );
+}
+
+function nomeDoPedido({ origem, numero, remoto, vencido }: PedidoListado): string {
+  const nome = origem === 'BALCAO' ? `DAV ${numero}` : String(numero);
+  return `${nome}${remoto ? ' (servidor)' : ''}${vencido ? ' (vencido)' : ''}`;
 }

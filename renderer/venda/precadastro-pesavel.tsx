@@ -1,4 +1,9 @@
+import { useState } from 'react';
+import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
+import { tentar } from '../aplicacao/tentar';
+import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay } from '../kit';
+import './perguntas.css';
 
 interface PropsOverlayPrecadastroPesavel {
   codigoBalanca: number;
@@ -6,6 +11,64 @@ interface PropsOverlayPrecadastroPesavel {
   onFechar: () => void;
 }
 
-export function OverlayPrecadastroPesavel(_props: PropsOverlayPrecadastroPesavel) {
-  return null;
+export function OverlayPrecadastroPesavel(props: PropsOverlayPrecadastroPesavel) {
+  const [descricao, setDescricao] = useState('');
+  const [preco, setPreco] = useState('');
+  const [erro, setErro] = useState<string | null>(null);
+  const [cadastrando, setCadastrando] = useState(false);
+
+  const cadastrar = async () => {
+    if (cadastrando) return;
+    const nome = descricao.trim();
+    const centavos = lerValorEmCentavos(preco);
+    if (nome.length < 3) return setErro('Descreva o produto com pelo menos 3 letras');
+    if (centavos === null || centavos <= 0) return setErro('Informe o preço por quilo');
+    setCadastrando(true);
+    setErro(await tentar(() => props.onConfirmar(nome, centavos)));
+    setCadastrando(false);
+  };
+
+  return (
+    <Overlay titulo="Cadastrar pesável no caixa" aoFechar={props.onFechar} largura={520}>
+      <Faixa>
+        Código de balança {props.codigoBalanca}. O produto entra vendendo agora e vai para revisão no
+        escritório, com a regra fiscal padrão dos pesáveis.
+      </Faixa>
+      <FaixaDeErro>{erro}</FaixaDeErro>
+      <Campo
+        id="precad-descricao"
+        className="pergunta-campo"
+        rotulo="Descrição"
+        maxLength={60}
+        autoFocus
+        valor={descricao}
+        aoMudar={setDescricao}
+        aoEnter={cadastrar}
+      />
+      <Campo
+        id="precad-preco"
+        className="pergunta-campo"
+        rotulo="Preço por quilo (R$)"
+        inputMode="decimal"
+        direita
+        valor={preco}
+        aoMudar={setPreco}
+        aoEnter={cadastrar}
+      />
+      <Acoes>
+        <Botao
+          tipo="primario"
+          largo
+          tecla={cadastrando ? undefined : 'Enter'}
+          disabled={cadastrando}
+          onClick={cadastrar}
+        >
+          {cadastrando ? 'Cadastrando...' : 'Cadastrar e continuar'}
+        </Botao>
+        <Botao tecla="Esc" onClick={props.onFechar}>
+          Cancelar
+        </Botao>
+      </Acoes>
+    </Overlay>
+  );
 }

@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ReactNode } from 'react';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import type { PedidoListado } from '../../compartilhado/api';
+import { criarPrograma } from '../aplicacao/criar-programa';
+import { ContextoPrograma } from '../aplicacao/programa';
+import { criarPdvFalso } from '../apoio/pdv-falso';
+import { PedidosSalvos } from './pedidos-salvos';
+import { OverlayPrecadastroPesavel } from './precadastro-pesavel';
+import { OverlayProdutoRepetido } from './produto-repetido';
+
+afterEach(cleanup);
+
+function abrir(elemento: ReactNode) {
+  const programa = criarPrograma(criarPdvFalso().pdv);
+  render(<ContextoPrograma value={programa}>{elemento}</ContextoPrograma>);
+  return programa;
+}
+const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
+const digitar = (rotulo: string, value: string) =>
+  fireEvent.change(screen.getByLabelText(rotulo), { target: { value } });
+async function ler(codigo: string) {
+  for (const digito of codigo) fireEvent.keyDown(document.activeElement!, { key: digito });
+  await tecla('Enter');
+}
+
+describe('produto repetido', () => {
+  it('1 soma, 2 abre outra linha, e Enter soma onde quer que esteja o foco', async () => {
+    const onEscolher = vi.fn();
+    abrir(<OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />);
+    screen.getByText('2 - Lançar em outra linha').focus();
+    await tecla('Enter');
+    await tecla('2');
+    await vi.waitFor(() => expect(onEscolher.mock.calls).toEqual([['SOMAR'], ['NOVA']]));
+  });
+
+  it('o código do próximo produto não responde à pergunta: espera a vez dele', async () => {
+    const onEscolher = vi.fn();
+    const programa = abrir(
+      <OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />,
+    );
+    programa.confirmarEntrada = vi.fn(async () => {});
+    await ler('2000312012345');
+    await new Promise(pronto => setTimeout(pronto, 80));
+    expect(onEscolher).not.toHaveBeenCalled();
+    expect(programa.confirmarEntrada).toHaveBeenCalledWith('2000312012345');
+  });
+});
+
+it('o pré-cadastro recusa dados incompletos e envia uma vez só', async () => {
+  let responder = (_: string | null) => {};
+  const onConfirmar = vi.fn(
+    () =>
+      new Promise<string | null>(pronto => {
+        responder = pronto;
+      }),
+  );
+  abrir(<OverlayPrecadastroPesavel codigoBalanca={312} onConfirmar={onConfirmar} onFechar={() => {}} />);
+  digitar('Descrição', 'ab ');
+  await tecla('Enter');
+  expect(screen.getByRole('alert').textContent).toBe('Descreva o produto com pelo menos 3 letras');
+  digitar('Descrição', ' Queijo coalho ');
+  for (const preco of ['0,00', 'caro']) {
+    digitar('Preço por quilo (R$)', preco);
+    await tecla('Enter');
+    expect(screen.getByRole('alert').textContent).toBe('Informe o preço por quilo');
+  }
+  digitar('Preço por quilo (R$)', '12,9');
+  await tecla('Enter');
+  await tecla('Enter');
+  expect(onConfirmar.mock.calls).toEqual([['Queijo coalho', 1290]]);
+  await act(async () => responder('Código já cadastrado'));
+  expect(screen.getByRole('alert').textContent).toBe('Código já cadastrado');
+  expect(screen.getByRole('button', { name: /^Cadastrar/ })).toHaveProperty('disabled', false);
+});
+
+it('Enter recupera o pedido marcado, ou o do comprovante lido', async () => {
+  const pedidos = [40, 41, 42].map(
+    numero => ({ id: `pedido-${numero}`, numero, origem: 'CAIXA', totalCentavos: 0 }) as PedidoListado,
+  );
+  const onRecuperar = vi.fn();
+  abrir(
+    <PedidosSalvos
+      pedidos={pedidos}
+      onRecuperar={onRecuperar}
+      onImprimir={() => {}}
+      onDescartar={() => {}}
+      onFechar={() => {}}
+    />,
+  );
+  await tecla('ArrowDown');
+  await tecla('Enter');
+  await ler('9900000000042');
+  await ler('7891000100103');
+  expect(onRecuperar.mock.calls).toEqual([['pedido-41'], ['pedido-42']]);
+});
