@@ -17,8 +17,14 @@ const base = criarBase();
 try {
   const linhas: Linha[] = [];
   for (const area of pedidas) {
-    const { default: medir } = (await import(new URL(`${area}.ts`, pasta).href)) as { default: Medida };
-    linhas.push(...(await medir(base)));
+    try {
+      const { default: medir } = (await import(new URL(`${area}.ts`, pasta).href)) as { default: Medida };
+      linhas.push(...(await medir(base)));
+    } catch (erro) {
+      // One area that breaks does not cost the minutes that the others took.
+      console.error(`A medida "${area}" falhou:`, erro);
+      process.exitCode = 1;
+    }
   }
   console.log(formatarTabela(linhas));
   if (!linhas.every(dentroDoLimite)) process.exitCode = 1;
