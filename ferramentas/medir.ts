@@ -14,20 +14,20 @@ if (desconhecidas.length > 0) {
 
 console.log('Preenchendo 130 mil produtos e 300 mil vendas…');
 const base = criarBase();
-try {
-  const linhas: Linha[] = [];
-  for (const area of pedidas) {
-    try {
-      const { default: medir } = (await import(new URL(`${area}.ts`, pasta).href)) as { default: Medida };
-      linhas.push(...(await medir(base)));
-    } catch (erro) {
-      // One area that breaks does not cost the minutes that the others took.
-      console.error(`A medida "${area}" falhou:`, erro);
-      process.exitCode = 1;
-    }
+// Also when interrupted: the folder takes 700 MB.
+process.on('exit', () => base.fechar());
+process.on('SIGINT', () => process.exit(130));
+
+const linhas: Linha[] = [];
+for (const area of pedidas) {
+  try {
+    const { default: medir } = (await import(new URL(`${area}.ts`, pasta).href)) as { default: Medida };
+    linhas.push(...(await medir(base)));
+  } catch (erro) {
+    // One area that breaks does not cost the minutes that the others took.
+    console.error(`A medida "${area}" falhou:`, erro);
+    process.exitCode = 1;
   }
-  console.log(formatarTabela(linhas));
-  if (!linhas.every(dentroDoLimite)) process.exitCode = 1;
-} finally {
-  base.fechar();
 }
+console.log(formatarTabela(linhas));
+if (!linhas.every(dentroDoLimite)) process.exitCode = 1;
