@@ -183,7 +183,7 @@ export interface RecebimentoCaderneta {
   descontoCentavos: number;
   pagamentos: { finalizadoraId: string; valorCentavos: number }[];
   observacao?: string;
-  sessaoCaixaId: string;
+  sessaoCaixaId: string | null;
 }
 
 export type ResultadoRecebimento =

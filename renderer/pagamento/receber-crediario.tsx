@@ -1,4 +1,10 @@
-import type { Finalizadora } from '../../compartilhado/api';
+import { useEffect, useRef, useState } from 'react';
+import type { CadernetaCliente, Finalizadora, TituloCaderneta } from '../../compartilhado/api';
+import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
+import { usePrograma } from '../aplicacao/programa';
+import { textoDaFalha } from '../aplicacao/tentar';
+import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
+import './receber-crediario.css';
 
 interface PropsReceberCrediario {
   clienteId: string;
@@ -9,6 +15,206 @@ interface PropsReceberCrediario {
   onFechar: () => void;
 }
 
-export function ReceberCrediario(_props: PropsReceberCrediario) {
-  return null;
+const comEncargos = (titulos: TituloCaderneta[]) =>
+  titulos.reduce((soma, { saldoCentavos, encargosCentavos }) => soma + saldoCentavos + encargosCentavos, 0);
+
+export function ReceberCrediario(props: PropsReceberCrediario) {
+  const { clienteId, sessaoCaixaId } = props;
+  const { pdv } = usePrograma();
+  const formas = props.finalizadoras.filter(({ tipo }) => tipo !== 'PRAZO');
+  const [caderneta, setCaderneta] = useState<CadernetaCliente | null>(null);
+  const [carregando, setCarregando] = useState(true);
+  const [erro, setErro] = useState<string | null>(null);
+  const [escolhidos, setEscolhidos] = useState<string[]>([]);
+  const [valor, setValor] = useState('');
+  const [formaId, setFormaId] = useState(
+    () => (formas.find(({ tipo }) => tipo === 'DINHEIRO') ?? formas[0])?.id ?? '',
+  );
+  const [gravando, setGravando] = useState(false);
+  // One receipt per opening: whatever is tried again, the back office settles it once.
+  const chaveIdempotencia = useRef<string | null>(null);
+
+  useEffect(() => {
+    let aberto = true;
+    pdv.crediario
+      .consultar(clienteId)
+      .catch(falha => ({ erro: textoDaFalha(falha) }))
+      .then(resposta => {
+        if (!aberto) return;
+        setCarregando(false);
+        if ('erro' in resposta) return setErro(resposta.erro);
+        setCaderneta(resposta);
+        setEscolhidos(resposta.titulos.map(({ id }) => id));
+        setValor(paraCampoDecimal(comEncargos(resposta.titulos)));
+      });
+    return () => {
+      aberto = false;
+    };
+  }, [clienteId, pdv]);
+
+  const receber = async () => {
+    if (!caderneta || gravando) return;
+    const valorCentavos = lerValorEmCentavos(valor) ?? 0;
+    if (valorCentavos <= 0) return setErro('Informe quanto o cliente está pagando.');
+    if (escolhidos.length === 0) return setErro('Escolha ao menos um título.');
+    if (!formaId) return setErro('Escolha a forma de pagamento.');
+    setGravando(true);
+    setErro(null);
+    chaveIdempotencia.current ??= crypto.randomUUID();
+    const resposta = await pdv.crediario
+      .receber({
+        clienteId: caderneta.clienteId,
+        tituloIds: escolhidos,
+        valorRecebidoCentavos: valorCentavos,
+        descontoCentavos: 0,
+        pagamentos: [{ finalizadoraId: formaId, valorCentavos }],
+        sessaoCaixaId,
+        clienteNome: caderneta.nome,
+        chaveIdempotencia: chaveIdempotencia.current,
+      })
+      .catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
+    setGravando(false);
+    if (!resposta.ok) return setErro(resposta.erro || 'Não foi possível registrar.');
+    const { trocoCentavos, aviso } = resposta;
+    const textos = [`Recebido ${formatarReais(valorCentavos)} de ${caderneta.nome}.`];
+    if (trocoCentavos > 0) textos.push(`Troco ${formatarReais(trocoCentavos)}.`);
+    if (aviso) textos.push(`ATENÇÃO: ${aviso}`);
+    props.onRecebido(textos.join(' '));
+    props.onFechar();
+  };
+  // The answer must find somebody: closed meanwhile, the same money could be taken twice.
+  const fechar = () => {
+    if (!gravando) props.onFechar();
+  };
+
+  return (
+    <Overlay titulo={`Receber de ${props.clienteNome}`} largura={720} aoFechar={fechar}>
+      {carregando && <p className="crediario-carregando">Consultando a caderneta...</p>}
+      {caderneta && (
+        <>
+          <p className="crediario-deve">
+            Deve hoje: <strong>{formatarReais(caderneta.saldoDevedorCentavos)}</strong>
+          </p>
+          {caderneta.titulos.length === 0 ? (
+            <Faixa>Este cliente não tem nada em aberto.</Faixa>
+          ) : (
+            <Titulos titulos={caderneta.titulos} escolhidos={escolhidos} onMudar={setEscolhidos} />
+          )}
+          <div className="crediario-campos">
+            <Campo
+              id="valor-crediario"
+              rotulo="Valor recebido (R$)"
+              medida="grande"
+              direita
+              inputMode="decimal"
+              autoFocus
+              valor={valor}
+              aoMudar={setValor}
+              aoEnter={receber}
+              onFocus={evento => evento.target.select()}
+            />
+            <Selecao
+              id="forma-crediario"
+              rotulo="Forma de pagamento"
+              medida="grande"
+              valor={formaId}
+              opcoes={formas.map(({ id, nome }) => ({ valor: id, texto: nome }))}
+              aoMudar={setFormaId}
+            />
+          </div>
+          <Resumo titulos={caderneta.titulos} escolhidos={escolhidos} valor={valor} />
+        </>
+      )}
+      <FaixaDeErro>{erro}</FaixaDeErro>
+      <Acoes>
+        {caderneta && (
+          <Botao
+            largo
+            tipo="primario"
+            tecla={gravando ? undefined : 'Enter'}
+            disabled={gravando}
+            onClick={receber}
+          >
+            {gravando ? 'Gravando...' : 'Receber'}
+          </Botao>
+        )}
+        <Botao tecla="Esc" disabled={gravando} onClick={fechar}>
+          Cancelar
+        </Botao>
+      </Acoes>
+    </Overlay>
+  );
+}
+
+interface PropsTitulos {
+  titulos: TituloCaderneta[];
+  escolhidos: string[];
+  onMudar: (escolhidos: string[]) => void;
+}
+
+function Titulos({ titulos, escolhidos, onMudar }: PropsTitulos) {
+  const alternar = (id: string) =>
+    onMudar(escolhidos.includes(id) ? escolhidos.filter(outro => outro !== id) : [...escolhidos, id]);
+  return (
+    <div className="crediario-titulos">
+      <table className="tabela">
+        <thead>
+          <tr>
+            <th aria-label="Escolhido" />
+            <th>Título</th>
+            <th>Vencimento</th>
+            <th className="direita">Saldo</th>
+            <th className="direita">Juros</th>
+          </tr>
+        </thead>
+        <tbody>
+          {titulos.map(titulo => (
+            <tr key={titulo.id} onClick={() => alternar(titulo.id)}>
+              <td className="marcar">
+                <input
+                  type="checkbox"
+                  aria-label={`Título ${titulo.numero}`}
+                  checked={escolhidos.includes(titulo.id)}
+                  onClick={evento => evento.stopPropagation()}
+                  onChange={() => alternar(titulo.id)}
+                />
+              </td>
+              <td>
+                {titulo.numero}
+                {titulo.descricao && <small className="abaixo">{titulo.descricao}</small>}
+              </td>
+              <td>
+                {titulo.vencimento}
+                {titulo.diasAtraso > 0 && <strong> ({titulo.diasAtraso}d)</strong>}
+              </td>
+              <td className="direita forte">{formatarReais(titulo.saldoCentavos)}</td>
+              <td className="direita">
+                {titulo.encargosCentavos === 0 ? '-' : formatarReais(titulo.encargosCentavos)}
+              </td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+function Resumo({
+  titulos,
+  escolhidos,
+  valor,
+}: Pick<PropsTitulos, 'titulos' | 'escolhidos'> & { valor: string }) {
+  const total = comEncargos(titulos.filter(({ id }) => escolhidos.includes(id)));
+  const falta = total - (lerValorEmCentavos(valor) ?? 0);
+  return (
+    <div>
+      <p className="crediario-resumo">
+        {`Escolhido: ${formatarReais(total)}${falta > 0 ? ` · Fica devendo: ${formatarReais(falta)}` : ''}`}
+      </p>
+      <p className="crediario-dica">
+        Pode receber valor quebrado: o que faltar continua na caderneta, dos títulos mais antigos para os mais
+        novos.
+      </p>
+    </div>
+  );
 }

@@ -1,0 +1,323 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { CobrancaPix, EstadoVenda, Finalizadora } from '../../compartilhado/api';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { vendaQueRecebe } from '../apoio/venda-que-recebe';
+import { TelaFinalizacao } from './tela-finalizacao';
+
+let encerrar = () => {};
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
+
+const tecla = (key: string, resto = {}) =>
+  act(async () => {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+  });
+const digitar = (texto: string) =>
+  act(async () => {
+    fireEvent.change(document.activeElement!, { target: { value: texto } });
+  });
+const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const campo = (nome: string | RegExp) => screen.getByLabelText<HTMLInputElement>(nome);
+
+/** The payment screen of a sale of R$ 187,43. */
+async function pagar(roteiro: Roteiro = vendaQueRecebe()) {
+  const falso = criarPdvFalso(roteiro);
+  const raiz = document.body.appendChild(document.createElement('div'));
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, raiz);
+  });
+  await tecla('F5');
+  const de = (nome: string) => falso.chamadas.filter(([chamada]) => chamada === nome).map(([, a]) => a);
+  return { ...falso, adicionados: () => de('venda.adicionarPagamento'), de };
+}
+
+async function pegarForma(numero: number) {
+  await digitar(String(numero));
+  await tecla('Enter');
+}
+
+describe('troco', () => {
+  it('mostra o troco do que foi pago, e um Enter preso conclui a venda uma vez só', async () => {
+    const { adicionados, de } = await pagar({
+      ...vendaQueRecebe(),
+      venda: { ...vendaQueRecebe().venda, finalizar: async () => ({ ok: false, erro: 'Sem papel.' }) },
+    });
+    await tecla('Enter');
+    await digitar('200');
+    await tecla('Enter');
+    const janela = within(screen.getByRole('dialog', { name: 'Finalização da venda' }));
+    expect(janela.getByText('12,57')).toBeTruthy();
+
+    await digitar('187,42');
+    expect(janela.getByText('O valor pago é menor que o valor da venda.')).toBeTruthy();
+    await tecla('Enter');
+    await tecla('Enter', { repeat: true });
+    expect(adicionados()).toEqual([]);
+
+    await digitar('190');
+    expect(janela.getByText('2,57')).toBeTruthy();
+    await tecla('Enter');
+    await tecla('Enter', { repeat: true });
+    expect(adicionados()).toMatchObject([{ valorCentavos: 18_743, valorRecebidoCentavos: 19_000 }]);
+    expect(de('venda.finalizar')).toHaveLength(1);
+  });
+
+  it('o valor exato entra sem a janela, e o próximo Enter conclui', async () => {
+    const { adicionados, de } = await pagar();
+    await tecla('Enter');
+    await tecla('Enter');
+    expect(adicionados()).toHaveLength(1);
+    expect(document.activeElement?.textContent).toBe('Confirmar venda (F8/F10)');
+    await tecla('Enter');
+    expect(de('venda.finalizar')).toHaveLength(1);
+  });
+});
+
+describe('enquanto algo é gravado', () => {
+  it('nenhuma tecla mexe na venda que está sendo finalizada', async () => {
+    let responder = (_: { ok: false; erro: string }) => {};
+    const inicial = { pagamentos: [pagamento({ valorCentavos: 18_743 })] };
+    const roteiro = vendaQueRecebe({ inicial });
+    const { de } = await pagar({
+      ...roteiro,
+      venda: { ...roteiro.venda, finalizar: () => new Promise(r => (responder = r)) },
+    });
+    await tecla('F10');
+    expect(screen.getByText('Finalizando...')).toBeTruthy();
+    for (const key of ['F10', 'F8', 'Enter', 'F5', 'F6', 'Delete', 'Escape', 'F9']) await tecla(key);
+    expect([de('venda.finalizar').length, de('venda.removerPagamento').length]).toEqual([1, 0]);
+    expect(screen.getByRole('dialog', { name: 'Formas de pagamento' })).toBeTruthy();
+
+    await act(async () => responder({ ok: false, erro: 'Sem papel.' }));
+    expect(screen.getByText('Sem papel.')).toBeTruthy();
+    await tecla('F6');
+    expect(de('venda.removerPagamento')).toHaveLength(1);
+  });
+
+  it('um segundo Enter não lança o pagamento outra vez', async () => {
+    const soltar: (() => void)[] = [];
+    const roteiro = vendaQueRecebe();
+    const { adicionados } = await pagar({
+      ...roteiro,
+      venda: {
+        ...roteiro.venda,
+        async adicionarPagamento(entrada) {
+          await new Promise<void>(r => soltar.push(r));
+          return roteiro.venda!.adicionarPagamento!(entrada);
+        },
+      },
+    });
+    await pegarForma(2);
+    await digitar('50');
+    await tecla('Enter');
+    await tecla('Enter');
+    await tecla('F8');
+    await act(async () => soltar[0]!());
+    expect(adicionados()).toHaveLength(1);
+    expect(document.activeElement).toBe(campo('Nº'));
+  });
+});
+
+describe('teclas', () => {
+  it('um dígito fora dos campos começa outro número; dentro, fica no campo', async () => {
+    await pagar();
+    await tecla('Enter');
+    await tecla('3');
+    expect(document.activeElement).toBe(campo('Valor'));
+    screen.getByText('Cancelar').closest('button')!.focus();
+    await tecla('3');
+    expect([campo('Nº').value, document.activeElement]).toEqual(['3', campo('Nº')]);
+    expect(campo('Valor').disabled).toBe(true);
+  });
+
+  it('Escape larga a forma, e só o seguinte sai da tela', async () => {
+    await pagar();
+    await tecla('Enter');
+    await tecla('Escape');
+    expect(document.activeElement).toBe(campo('Nº'));
+    await tecla('Escape');
+    expect(screen.queryByRole('dialog', { name: 'Formas de pagamento' })).toBeNull();
+  });
+
+  const pixNoBanco = pagamento({ cobrancaPixId: 'cobranca-1', parcelas: 1 });
+  it.each([
+    ['F10', {}, 'Falta receber R$ 187,43. Complete as formas de pagamento.'],
+    ['F8', {}, 'Falta receber R$ 187,43. Digite o número da forma de pagamento.'],
+    ['F7', {}, 'Escolha primeiro a forma que vai parcelar.'],
+    ['F5', {}, 'Nenhuma forma lançada para alterar.'],
+    ['F6', {}, 'Nenhuma forma lançada para excluir.'],
+    [
+      'F5',
+      { pagamentos: [pixNoBanco] },
+      'PIX já pago no banco não se altera. Exclua (F6) só se for estornar.',
+    ],
+    [
+      'F5',
+      { pagamentos: [pagamento({ finalizadoraId: 'antiga' })] },
+      'A forma desta parcela não está mais no caixa. Exclua com F6.',
+    ],
+  ])('%s com %o explica por que não pode', async (key, inicial: Partial<EstadoVenda>, texto) => {
+    await pagar(vendaQueRecebe({ inicial }));
+    await tecla(key);
+    expect(screen.getByText(texto)).toBeTruthy();
+  });
+
+  it('F5 devolve o pagamento aos campos', async () => {
+    await pagar(vendaQueRecebe({ inicial: { pagamentos: [pagamento()] } }));
+    await tecla('F5');
+    expect([campo('Valor').value, campo(/^Parcelas/).value]).toEqual(['100,00', '2']);
+  });
+});
+
+describe('o que acontece sobre a tela', () => {
+  const nada = async () => {};
+  const mostrar = (parte: Partial<EstadoVenda> = {}, pausada = false) => (
+    <TelaFinalizacao
+      estado={vendaCom(ITENS_DA_VENDA, parte)}
+      finalizadoras={FINALIZADORAS}
+      formaSugeridaId={null}
+      parcelasSugeridas={null}
+      intervaloDiasSugerido={null}
+      onAdicionar={async () => 'Limite insuficiente.'}
+      onRemover={nada}
+      onFinalizar={nada}
+      onVoltar={nada}
+      onPedirCliente={nada}
+      pausada={pausada}
+      finalizando={false}
+      prazoPrimeiroVencimentoDias={30}
+      prazoIntervaloDias={30}
+    />
+  );
+
+  it('a forma a prazo espera o cliente, e diz o que falta quando ninguém foi incluído', async () => {
+    const { rerender } = render(mostrar());
+    await pegarForma(6);
+    rerender(mostrar({}, true));
+    rerender(mostrar());
+    expect(screen.getByText('Prazo (crediário) precisa de cliente. Aperte F2 para incluir.')).toBeTruthy();
+    await pegarForma(6);
+    rerender(mostrar({}, true));
+    rerender(mostrar(CLIENTE_NA_VENDA));
+    expect(document.activeElement).toBe(campo('Valor'));
+  });
+
+  it('o pagamento que o fiscal liberou limpa a forma e a recusa', async () => {
+    const { rerender } = render(mostrar(CLIENTE_NA_VENDA));
+    await pegarForma(6);
+    await tecla('F8');
+    expect(screen.getByText('Limite insuficiente.')).toBeTruthy();
+    rerender(mostrar(CLIENTE_NA_VENDA, true));
+    rerender(mostrar({ ...CLIENTE_NA_VENDA, pagamentos: [pagamento({ valorCentavos: 18_743 })] }));
+    expect(screen.queryByText('Limite insuficiente.')).toBeNull();
+    expect(document.activeElement?.textContent).toBe('Confirmar venda (F8/F10)');
+  });
+});
+
+it('as linhas combinadas no orçamento vêm uma depois da outra', async () => {
+  const linha = (finalizadoraId: string, valorCentavos: number, parcelas = 1) => {
+    const { nome, tipo } = FINALIZADORAS.find(({ id }) => id === finalizadoraId)!;
+    return { finalizadoraId, nome, tipo, valorCentavos, parcelas };
+  };
+  const pagamentos = [linha('debito', 5000), linha('debito', 5000), linha('credito', 8743, 3)];
+  const { adicionados } = await pagar(
+    vendaQueRecebe({ inicial: { formaPagamento: { ...linha('debito', 18_743), pagamentos } } }),
+  );
+  for (let i = 0; i < 3; i++) await tecla('F8');
+  expect(adicionados()).toMatchObject(
+    pagamentos.map(({ finalizadoraId, valorCentavos, parcelas }) => ({
+      finalizadoraId,
+      valorCentavos,
+      parcelas,
+    })),
+  );
+});
+
+describe('PIX no banco', () => {
+  const COBRANCA: CobrancaPix = {
+    id: 'cobranca-1',
+    status: 'PENDENTE',
+    valorCentavos: 10_000,
+    brcode: '00020101',
+    txid: null,
+    segundosRestantes: 120,
+    pagoEm: null,
+    pagadorNome: null,
+    erro: null,
+  };
+  const finalizadoras: Finalizadora[] = FINALIZADORAS.map(f =>
+    f.id === 'pix' ? { ...f, pixDinamico: true, pix: null } : f,
+  );
+
+  async function pagarComPix(recusas: string[] = []) {
+    let cobranca = COBRANCA;
+    const responder = async () => ({ ok: true, dados: cobranca }) as const;
+    const tela = await pagar({
+      ...vendaQueRecebe({
+        finalizadoras,
+        recusar: () => {
+          const erro = recusas.shift();
+          return erro ? { ok: false, erro } : null;
+        },
+      }),
+      pixDinamico: { disponivel: async () => true, criar: responder, consultar: responder },
+    });
+    await pegarForma(4);
+    return {
+      ...tela,
+      mudarCobranca: (parte: Partial<CobrancaPix>) => (cobranca = { ...cobranca, ...parte }),
+    };
+  }
+
+  it('só cobra do cliente um valor que a venda aceitaria', async () => {
+    const { de } = await pagarComPix();
+    for (const valor of ['0', '', '187,44']) {
+      await digitar(valor);
+      await tecla('F8');
+    }
+    expect(de('pixDinamico.criar')).toEqual([]);
+    await digitar('187,43');
+    await tecla('F8');
+    await tecla('F8');
+    expect(de('pixDinamico.criar')).toMatchObject([{ valorCentavos: 18_743 }]);
+  });
+
+  it('uma cobrança paga que a venda recusou é lançada de novo, a mesma', async () => {
+    const { adicionados, de, mudarCobranca } = await pagarComPix(['Falhou.', 'Falhou de novo.']);
+    await digitar('100');
+    await tecla('Enter');
+    expect(screen.getByText('120s para o código expirar')).toBeTruthy();
+    mudarCobranca({ status: 'PAGA', pagadorNome: 'Helena Prado' });
+    await passar(2000);
+    await passar(10_000);
+    expect(adicionados()).toHaveLength(1);
+    expect(screen.getByText('Falhou.')).toBeTruthy();
+    expect(screen.queryByText(/já entrou na venda/)).toBeNull();
+
+    // Dropping the form doesn't drop the money.
+    await tecla('Escape');
+    await tecla('F8');
+    expect(screen.getByText('Falhou de novo.')).toBeTruthy();
+    await tecla('Escape');
+    expect(screen.getByRole('dialog', { name: 'Formas de pagamento' })).toBeTruthy();
+    await tecla('F8');
+    expect(screen.getByText(/Pagador: Helena Prado. Este valor já entrou na venda./)).toBeTruthy();
+    const [primeira, ...outras] = adicionados();
+    expect(primeira).toMatchObject({ valorCentavos: 10_000, cobrancaPixId: 'cobranca-1' });
+    expect(outras).toEqual([primeira, primeira]);
+    expect(de('pixDinamico.criar')).toHaveLength(1);
+  });
+});

@@ -1,0 +1,21 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render } from '@testing-library/react';
+import { afterEach, expect, it } from 'vitest';
+import { PerguntaFaturar } from './perguntar-faturar';
+
+afterEach(cleanup);
+
+it.each([
+  [['Enter'], true],
+  [['ArrowDown', 'Enter'], false],
+  [['ArrowDown', 'ArrowLeft', 'Enter'], true],
+  [['n'], false],
+  [['ArrowDown', 'S'], true],
+])('%j responde %s', (teclas, resposta) => {
+  const respostas: boolean[] = [];
+  render(<PerguntaFaturar padraoSim onEscolher={sim => respostas.push(sim)} onFechar={() => {}} />);
+  // The Enter that finished the payment may still be held down.
+  fireEvent.keyDown(document.activeElement!, { key: 'Enter', repeat: true });
+  for (const key of teclas) fireEvent.keyDown(document.activeElement!, { key });
+  expect(respostas).toEqual([resposta]);
+});

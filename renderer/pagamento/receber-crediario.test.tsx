@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, it } from 'vitest';
+import type { ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
+import { criarPrograma } from '../aplicacao/criar-programa';
+import { ContextoPrograma } from '../aplicacao/programa';
+import { FINALIZADORAS } from '../apoio/dados';
+import { criarPdvFalso } from '../apoio/pdv-falso';
+import { ReceberCrediario } from './receber-crediario';
+
+afterEach(cleanup);
+
+const titulo = (id: string, saldoCentavos: number, encargosCentavos: number): TituloCaderneta => ({
+  id,
+  numero: `Cupom ${id}`,
+  descricao: '',
+  vencimento: '11/02/2026',
+  saldoCentavos,
+  encargosCentavos,
+  diasAtraso: 0,
+});
+
+async function abrir(receber: () => Promise<ResultadoRecebimento>) {
+  const { pdv, chamadas } = criarPdvFalso({
+    crediario: {
+      consultar: async () => ({
+        clienteId: 'cliente-1',
+        nome: 'Helena Prado',
+        documento: null,
+        saldoDevedorCentavos: 8000,
+        titulos: [titulo('1', 5000, 200), titulo('2', 3000, 0)],
+      }),
+      receber,
+    },
+  });
+  const avisos: string[] = [];
+  await act(async () => {
+    render(
+      <ContextoPrograma value={criarPrograma(pdv)}>
+        <ReceberCrediario
+          clienteId="cliente-1"
+          clienteNome="Helena Prado"
+          finalizadoras={FINALIZADORAS}
+          sessaoCaixaId="caixa-1"
+          onRecebido={texto => avisos.push(texto)}
+          onFechar={() => avisos.push('fechou')}
+        />
+      </ContextoPrograma>,
+    );
+  });
+  const enviados = () => chamadas.filter(([nome]) => nome === 'crediario.receber').map(([, e]) => e);
+  return { avisos, enviados };
+}
+
+const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
+
+it('o mesmo recebimento vai de novo com a mesma chave, e a tela espera a resposta', async () => {
+  const respostas: ((resposta: ResultadoRecebimento) => void)[] = [];
+  const { avisos, enviados } = await abrir(() => new Promise(r => respostas.push(r)));
+  expect(document.activeElement).toHaveProperty('value', '82,00');
+  await act(async () => void fireEvent.change(document.activeElement!, { target: { value: '60' } }));
+  expect(screen.getByText('Escolhido: R$ 82,00 · Fica devendo: R$ 22,00')).toBeTruthy();
+
+  await tecla('Enter');
+  await tecla('Enter');
+  await tecla('Escape');
+  expect([avisos, enviados().length]).toEqual([[], 1]);
+  await act(async () => respostas[0]!({ ok: false, erro: 'A retaguarda não respondeu.' }));
+  expect(screen.getByText('A retaguarda não respondeu.')).toBeTruthy();
+
+  await tecla('Enter');
+  await act(async () => respostas[1]!({ ok: true, trocoCentavos: 500, aviso: 'Não entrou na gaveta.' }));
+  const [primeiro, segundo] = enviados();
+  expect(primeiro).toMatchObject({
+    tituloIds: ['1', '2'],
+    valorRecebidoCentavos: 6000,
+    pagamentos: [{ finalizadoraId: 'dinheiro', valorCentavos: 6000 }],
+    chaveIdempotencia: expect.stringMatching(/^[0-9a-f-]{36}$/),
+  });
+  expect(segundo).toEqual(primeiro);
+  expect(avisos).toEqual([
+    'Recebido R$ 60,00 de Helena Prado. Troco R$ 5,00. ATENÇÃO: Não entrou na gaveta.',
+    'fechou',
+  ]);
+});
+
+it('sem título escolhido nada é recebido', async () => {
+  const { enviados } = await abrir(async () => ({ ok: true, trocoCentavos: 0 }));
+  for (const caixa of screen.getAllByRole('checkbox')) fireEvent.click(caixa);
+  await tecla('Enter');
+  expect(screen.getByText('Escolha ao menos um título.')).toBeTruthy();
+  expect(enviados()).toEqual([]);
+});

@@ -1,0 +1,329 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../compartilhado/api';
+import { BANDEIRAS } from '../../compartilhado/cartoes';
+import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
+import type { Resultado } from '../aplicacao/programa';
+import { textoDaFalha } from '../aplicacao/tentar';
+import {
+  type Digitacao,
+  ehParcelavel,
+  ehPixDinamico,
+  montarEntrada,
+  pedeCliente,
+  temPrazoFixo,
+} from './formas';
+import { proximaLinhaDoDav } from './linhas-do-dav';
+import { confirmacaoDoBanco } from './painel-pix-dinamico';
+import type { PropsTelaFinalizacao } from './tela-finalizacao';
+
+export interface Recado {
+  tipo: 'erro' | 'sucesso';
+  texto: string;
+}
+
+/** A dynamic charge that the customer paid and the sale has not taken yet. */
+interface PixPago {
+  cobranca: CobrancaPix;
+  entrada: EntradaPagamento;
+}
+
+/** The paid value is what the change window starts with; what is due stands still while it finishes. */
+export interface TrocoAberto {
+  devidoCentavos: number;
+  pagoCentavos: number;
+}
+
+const NADA_DIGITADO: Omit<Digitacao, 'numero'> = {
+  forma: null,
+  valor: '',
+  parcelas: '1',
+  bandeira: BANDEIRAS[0],
+  nsu: '',
+  autorizacao: '',
+  mostrarDetalhes: true,
+  cobrancaCentavos: null,
+};
+
+function numeroInicial({ estado, finalizadoras, formaSugeridaId }: PropsTelaFinalizacao): string {
+  if (estado.pagamentos.length > 0 || estado.restanteCentavos <= 0) return '';
+  const sugerida = finalizadoras.findIndex(({ id }) => id === formaSugeridaId);
+  const dinheiro = finalizadoras.findIndex(({ tipo }) => tipo === 'DINHEIRO');
+  return String(Math.max(sugerida >= 0 ? sugerida : dinheiro, 0) + 1);
+}
+
+/** What the payment screen holds and does. Payments themselves live in the sale. */
+export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(() => void) | null>) {
+  const { estado, finalizadoras, finalizando } = props;
+  const { pagamentos, restanteCentavos } = estado;
+  const [digitacao, setDigitacao] = useState<Digitacao>(() => ({
+    ...NADA_DIGITADO,
+    numero: numeroInicial(props),
+  }));
+  const [recado, setRecado] = useState<Recado | null>(null);
+  const [marcadoId, setMarcadoId] = useState<string | null>(null);
+  const [troco, setTroco] = useState<TrocoAberto | null>(null);
+  const [esperandoCliente, setEsperandoCliente] = useState<Finalizadora | null>(null);
+  const [pixPagos, setPixPagos] = useState<PixPago[]>([]);
+  /** Each new value puts the focus where the next key belongs. */
+  const [focar, setFocar] = useState(0);
+  /** A payment is being added or removed: a second key press must not do it again. */
+  const ocupado = useRef(false);
+  const naTela = useRef(true);
+  useEffect(() => {
+    naTela.current = true;
+    return () => {
+      naTela.current = false;
+    };
+  }, []);
+  const atual = useRef(props);
+  useLayoutEffect(() => {
+    atual.current = props;
+  });
+
+  const { forma } = digitacao;
+  const pixFora = pixPagos[0];
+  const mudar = (parte: Partial<Digitacao>) => setDigitacao(anterior => ({ ...anterior, ...parte }));
+  const recusar = (texto: string) => setRecado({ tipo: 'erro', texto });
+
+  const largar = () => {
+    mudar(NADA_DIGITADO);
+    setRecado(null);
+    setFocar(n => n + 1);
+  };
+
+  const escolher = (escolhida: Finalizadora, valorCentavos?: number, parcelas?: number | null) => {
+    const sugeridas = escolhida.id === props.formaSugeridaId ? props.parcelasSugeridas : null;
+    const daForma = temPrazoFixo(escolhida) ? escolhida.parcelas : null;
+    const valor = valorCentavos ?? atual.current.estado.restanteCentavos;
+    setDigitacao({
+      ...NADA_DIGITADO,
+      numero: String(finalizadoras.indexOf(escolhida) + 1),
+      forma: escolhida,
+      valor: paraCampoDecimal(Math.max(0, valor)),
+      parcelas: String(parcelas ?? sugeridas ?? daForma ?? 1),
+    });
+    setRecado(null);
+    setFocar(n => n + 1);
+  };
+
+  const lancar = async (entrada: EntradaPagamento): Resultado => {
+    ocupado.current = true;
+    const { estado: antes } = atual.current;
+    try {
+      const recusa = await props.onAdicionar(entrada);
+      if (recusa !== null) recusar(recusa);
+      // Usually the payment has been seen in the sale by now, and has cleared what was typed.
+      else if (atual.current.estado === antes) largar();
+      return recusa;
+    } finally {
+      ocupado.current = false;
+    }
+  };
+
+  const remover = async (pagamentoId: string): Promise<boolean> => {
+    ocupado.current = true;
+    try {
+      await props.onRemover(pagamentoId);
+      setMarcadoId(null);
+      return true;
+    } catch (erro) {
+      recusar(textoDaFalha(erro));
+      return false;
+    } finally {
+      ocupado.current = false;
+    }
+  };
+
+  // Opening: the payment that came with an order is offered, or entered, right away.
+  const aberta = useRef(false);
+  useLayoutEffect(() => {
+    if (aberta.current || finalizadoras.length === 0) return;
+    aberta.current = true;
+    const { formaSugeridaId, parcelasSugeridas } = props;
+    const temLinhas = Boolean(estado.formaPagamento?.pagamentos);
+    if (temLinhas || pagamentos.length > 0 || restanteCentavos <= 0) return;
+    mudar({ numero: numeroInicial(props) });
+    const sugerida = finalizadoras.find(({ id }) => id === formaSugeridaId);
+    if (!sugerida || parcelasSugeridas === null) return;
+    if (sugerida.tipo === 'CARTAO_CREDITO') return escolher(sugerida);
+    if (sugerida.tipo !== 'PRAZO' || (sugerida.exigeCliente && !estado.clienteId)) return;
+    void lancar({
+      finalizadoraId: sugerida.id,
+      valorCentavos: restanteCentavos,
+      parcelas: parcelasSugeridas,
+      cobrancaPixId: null,
+    }).then(recusa => {
+      if (recusa === null) return;
+      escolher(sugerida);
+      recusar(recusa);
+    });
+  });
+
+  // A payment that entered the sale ends what was typed for it, also when a supervisor had to release it.
+  const conhecidos = useRef(new Set(pagamentos.map(({ id }) => id)));
+  useLayoutEffect(() => {
+    const novos = pagamentos.filter(({ id }) => !conhecidos.current.has(id));
+    conhecidos.current = new Set(pagamentos.map(({ id }) => id));
+    if (novos.length === 0) return;
+    largar();
+    setMarcadoId(null);
+    const entrou = pixPagos.find(pix => novos.some(novo => novo.cobrancaPixId === pix.cobranca.id));
+    if (!entrou) return;
+    setPixPagos(lista => lista.filter(pix => pix !== entrou));
+    setRecado({
+      tipo: 'sucesso',
+      texto: `Pago: ${formatarReais(entrou.cobranca.valorCentavos)}. ${confirmacaoDoBanco(entrou.cobranca)} Este valor já entrou na venda.`,
+    });
+  }, [pagamentos]);
+
+  // The agreed lines of an order are confirmed one after the other.
+  const linhaDoDav = proximaLinhaDoDav(estado);
+  const chaveDaLinha = linhaDoDav && JSON.stringify([pagamentos.map(({ id }) => id), linhaDoDav]);
+  useLayoutEffect(() => {
+    const daLinha = linhaDoDav && finalizadoras.find(({ id }) => id === linhaDoDav.finalizadoraId);
+    if (daLinha) escolher(daLinha, linhaDoDav.valorCentavos, linhaDoDav.parcelas);
+  }, [chaveDaLinha, finalizadoras]);
+
+  // The search for the customer closed: the form that asked for one goes on, or says why not.
+  const estavaPausada = useRef(props.pausada);
+  useLayoutEffect(() => {
+    const voltou = estavaPausada.current && !props.pausada;
+    estavaPausada.current = props.pausada;
+    if (!voltou || !esperandoCliente) return;
+    setEsperandoCliente(null);
+    if (estado.clienteId) escolher(esperandoCliente);
+    else recusar(`${esperandoCliente.nome} precisa de cliente. Aperte F2 para incluir.`);
+  }, [props.pausada]);
+
+  const pegar = (escolhida: Finalizadora) => {
+    if (restanteCentavos <= 0) {
+      return recusar('A venda já está totalmente paga. Aperte F8, F10 ou Enter em Confirmar para concluir.');
+    }
+    if (!pedeCliente(escolhida) || estado.clienteId) return escolher(escolhida);
+    setRecado(null);
+    setEsperandoCliente(escolhida);
+    props.onPedirCliente();
+  };
+
+  const lancarPix = (pix: PixPago) => void lancar(pix.entrada);
+
+  const gerarPix = (escolhida: Finalizadora) => {
+    const valor = lerValorEmCentavos(digitacao.valor) ?? 0;
+    if (valor <= 0) return recusar('Informe um valor válido');
+    // Once the customer has paid, a refusal comes too late.
+    if (valor > restanteCentavos && !escolhida.permiteTroco) {
+      const restante = formatarReais(restanteCentavos);
+      return recusar(`${escolhida.nome} não aceita valor acima do restante (${restante})`);
+    }
+    setRecado(null);
+    mudar({ cobrancaCentavos: valor, mostrarDetalhes: true });
+  };
+
+  const confirmar = () => {
+    if (!forma) {
+      if (restanteCentavos <= 0) return void props.onFinalizar();
+      if (pixFora) return lancarPix(pixFora);
+      return recusar(
+        `Falta receber ${formatarReais(restanteCentavos)}. Digite o número da forma de pagamento.`,
+      );
+    }
+    if (ehPixDinamico(forma)) {
+      if (pixFora) return lancarPix(pixFora);
+      if (digitacao.cobrancaCentavos !== null) return acaoDoPix.current?.();
+      return gerarPix(forma);
+    }
+    const valor = lerValorEmCentavos(digitacao.valor);
+    if (valor === null || valor <= 0) return recusar('Informe um valor válido');
+    if (forma.permiteTroco && valor > restanteCentavos) {
+      setRecado(null);
+      return setTroco({ devidoCentavos: restanteCentavos, pagoCentavos: valor });
+    }
+    void lancar(montarEntrada(digitacao, forma, valor));
+  };
+
+  const doMarcado = () => pagamentos.find(({ id }) => id === marcadoId) ?? pagamentos.at(-1);
+
+  const alterar = async () => {
+    const pagamento = doMarcado();
+    if (!pagamento) return recusar('Nenhuma forma lançada para alterar.');
+    if (pagamento.cobrancaPixId) {
+      return recusar('PIX já pago no banco não se altera. Exclua (F6) só se for estornar.');
+    }
+    const daForma = finalizadoras.find(({ id }) => id === pagamento.finalizadoraId);
+    if (!daForma) return recusar('A forma desta parcela não está mais no caixa. Exclua com F6.');
+    if (await remover(pagamento.id)) escolher(daForma, pagamento.valorCentavos, pagamento.parcelas);
+  };
+
+  const voltar = () => {
+    if (forma) return largar();
+    if (pixFora) {
+      const valor = formatarReais(pixFora.cobranca.valorCentavos);
+      const pergunta = `O PIX de ${valor} foi pago e ainda não entrou na venda. F8 lança de novo; Esc outra vez sai sem ele.`;
+      if (recado?.texto !== pergunta) return recusar(pergunta);
+    }
+    props.onVoltar();
+  };
+
+  /** Everything that acts waits for what is already being stored. */
+  const seLivre =
+    <A extends unknown[]>(acao: (...argumentos: A) => unknown) =>
+    (...argumentos: A): void => {
+      if (!finalizando && !ocupado.current) void acao(...argumentos);
+    };
+
+  return {
+    digitacao,
+    recado,
+    marcadoId: doMarcado()?.id ?? null,
+    troco,
+    pixFora,
+    focar,
+    mudar,
+    marcar: setMarcadoId,
+    recusar,
+    digitarNumero(numero: string) {
+      mudar({ ...NADA_DIGITADO, numero });
+      setRecado(null);
+    },
+    pegar: seLivre(pegar),
+    confirmar: seLivre(confirmar),
+    alterar: seLivre(alterar),
+    excluir: seLivre(() => {
+      const pagamento = doMarcado();
+      if (!pagamento) return recusar('Nenhuma forma lançada para excluir.');
+      return remover(pagamento.id);
+    }),
+    voltar: seLivre(voltar),
+    pedirCliente: seLivre(props.onPedirCliente),
+    finalizar: seLivre(() => {
+      if (restanteCentavos <= 0) return props.onFinalizar();
+      recusar(`Falta receber ${formatarReais(restanteCentavos)}. Complete as formas de pagamento.`);
+    }),
+    podeParcelar(): boolean {
+      if (forma && ehParcelavel(forma)) return true;
+      recusar(forma ? `${forma.nome} não parcela.` : 'Escolha primeiro a forma que vai parcelar.');
+      return false;
+    },
+    /** False when nobody is paying any more. */
+    pixPago(escolhida: Finalizadora, cobranca: CobrancaPix): boolean {
+      if (!naTela.current) return false;
+      const entrada = {
+        ...montarEntrada(digitacao, escolhida, cobranca.valorCentavos),
+        cobrancaPixId: cobranca.id,
+      };
+      const pix = { cobranca, entrada };
+      setPixPagos(lista => [...lista, pix]);
+      if (!finalizando && !ocupado.current) lancarPix(pix);
+      return true;
+    },
+    lancarPixDeNovo: seLivre(() => pixFora && lancarPix(pixFora)),
+    largar,
+    fecharTroco: () => setTroco(null),
+    async finalizarComTroco(pagoCentavos: number) {
+      if (!forma || !troco) return;
+      const recusa = await lancar(montarEntrada(digitacao, forma, troco.devidoCentavos, pagoCentavos));
+      setTroco(null);
+      if (recusa === null) await props.onFinalizar();
+    },
+  };
+}
