@@ -184,7 +184,7 @@ export const cenas: Cena[] = [
   {
     ...cena(
       '',
-      ['Enter', { digitar: '100' }, 'Enter', { digitar: '50' }],
+      [...forma(1), { digitar: '100' }, 'Enter', { digitar: '50' }],
       pagando({ pagamentos: [CREDITO] }),
     ),
     nome: 'troco-menor',

@@ -5,16 +5,19 @@ import type { LinhaDaGrade } from './linhas-da-grade';
 
 interface PropsGradeDePagamentos {
   linhas: LinhaDaGrade[];
+  /** Somebody still has to pick a form: an empty list says how. */
+  semForma: boolean;
   marcadoId: string | null;
   onMarcar: (pagamentoId: string) => void;
 }
 
-export function GradeDePagamentos({ linhas, marcadoId, onMarcar }: PropsGradeDePagamentos) {
+export function GradeDePagamentos({ linhas, semForma, marcadoId, onMarcar }: PropsGradeDePagamentos) {
   const corpo = useRef<HTMLTableSectionElement>(null);
   const marcada = linhas.findLastIndex(({ pagamentoId }) => pagamentoId === marcadoId);
   useLayoutEffect(() => {
     if (marcadoId) corpo.current?.rows[marcada]?.scrollIntoView?.({ block: 'nearest' });
   }, [marcadoId, marcada]);
+  if (linhas.length === 0 && !semForma) return null;
   return (
     <section className="pagamento-grade">
       <h3>Pagamentos da venda</h3>
@@ -44,7 +47,7 @@ export function GradeDePagamentos({ linhas, marcadoId, onMarcar }: PropsGradeDeP
   );
 }
 
-interface PropsLinha extends Omit<PropsGradeDePagamentos, 'linhas'> {
+interface PropsLinha extends Pick<PropsGradeDePagamentos, 'marcadoId' | 'onMarcar'> {
   linha: LinhaDaGrade;
 }
 

@@ -320,4 +320,15 @@ describe('PIX no banco', () => {
     expect(outras).toEqual([primeira, primeira]);
     expect(de('pixDinamico.criar')).toHaveLength(1);
   });
+
+  it('o pagamento que o banco confirma depois de a forma ser largada entra na venda', async () => {
+    const { adicionados, roteirizar } = await pagarComPix();
+    await tecla('Enter');
+    let responder = (_: { ok: true; dados: CobrancaPix }) => {};
+    roteirizar({ pixDinamico: { consultar: () => new Promise(r => (responder = r)) } });
+    await passar(2000);
+    await tecla('Escape');
+    await act(async () => responder({ ok: true, dados: { ...COBRANCA, status: 'PAGA' } }));
+    expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
+  });
 });

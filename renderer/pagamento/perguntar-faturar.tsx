@@ -24,7 +24,7 @@ export function PerguntaFaturar({ padraoSim, onEscolher, onFechar }: PropsPergun
     return tecla.startsWith('Arrow') ? () => setSim(!sim) : null;
   };
   return (
-    <Overlay titulo="Faturar esta venda?" largura={560} aoFechar={onFechar}>
+    <Overlay titulo="Faturar esta venda?" largura={640} aoFechar={onFechar}>
       <p>Sim emite o cupom fiscal (NFC-e). Não emite só o comprovante não fiscal.</p>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: both answers are one stop of the keyboard */}
       <div className="faturar" tabIndex={0}>

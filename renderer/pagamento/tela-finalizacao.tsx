@@ -84,7 +84,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
   };
 
   useTeclas(evento => {
-    if (evento.ctrlKey || evento.altKey || evento.metaKey) return false;
+    if (evento.ctrlKey || evento.altKey || evento.metaKey || evento.shiftKey) return false;
     const alvo = evento.target instanceof Element ? evento.target : document.body;
     const acao = acaoDaTecla(evento.key, alvo);
     if (!acao) return false;
@@ -200,7 +200,12 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
                 cobranca={cobranca}
               />
             )}
-            <GradeDePagamentos linhas={linhas} marcadoId={p.marcadoId} onMarcar={p.marcar} />
+            <GradeDePagamentos
+              linhas={linhas}
+              semForma={!forma}
+              marcadoId={p.marcadoId}
+              onMarcar={p.marcar}
+            />
             {p.recado && <Aviso aviso={p.recado} />}
             {!p.recado && pixFora && digitacao.cobrancaCentavos === null && (
               <Faixa tom="alerta" role="status">

@@ -1,25 +1,13 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../compartilhado/api';
-import { BANDEIRAS } from '../../compartilhado/cartoes';
-import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
+import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
 import { textoDaFalha } from '../aplicacao/tentar';
-import {
-  type Digitacao,
-  ehParcelavel,
-  ehPixDinamico,
-  montarEntrada,
-  pedeCliente,
-  temPrazoFixo,
-} from './formas';
+import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
 import { confirmacaoDoBanco } from './painel-pix-dinamico';
 import type { PropsTelaFinalizacao } from './tela-finalizacao';
-
-export interface Recado {
-  tipo: 'erro' | 'sucesso';
-  texto: string;
-}
+import { numeroInicial, useDigitacao } from './use-digitacao';
 
 /** A dynamic charge that the customer paid and the sale has not taken yet. */
 interface PixPago {
@@ -28,44 +16,21 @@ interface PixPago {
 }
 
 /** The paid value is what the change window starts with; what is due stands still while it finishes. */
-export interface TrocoAberto {
+interface TrocoAberto {
   devidoCentavos: number;
   pagoCentavos: number;
-}
-
-const NADA_DIGITADO: Omit<Digitacao, 'numero'> = {
-  forma: null,
-  valor: '',
-  parcelas: '1',
-  bandeira: BANDEIRAS[0],
-  nsu: '',
-  autorizacao: '',
-  mostrarDetalhes: true,
-  cobrancaCentavos: null,
-};
-
-function numeroInicial({ estado, finalizadoras, formaSugeridaId }: PropsTelaFinalizacao): string {
-  if (estado.pagamentos.length > 0 || estado.restanteCentavos <= 0) return '';
-  const sugerida = finalizadoras.findIndex(({ id }) => id === formaSugeridaId);
-  const dinheiro = finalizadoras.findIndex(({ tipo }) => tipo === 'DINHEIRO');
-  return String(Math.max(sugerida >= 0 ? sugerida : dinheiro, 0) + 1);
 }
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(() => void) | null>) {
   const { estado, finalizadoras, finalizando } = props;
   const { pagamentos, restanteCentavos } = estado;
-  const [digitacao, setDigitacao] = useState<Digitacao>(() => ({
-    ...NADA_DIGITADO,
-    numero: numeroInicial(props),
-  }));
-  const [recado, setRecado] = useState<Recado | null>(null);
+  const campos = useDigitacao(props);
+  const { digitacao, recado, mudar, setRecado, recusar, largar, escolher } = campos;
   const [marcadoId, setMarcadoId] = useState<string | null>(null);
   const [troco, setTroco] = useState<TrocoAberto | null>(null);
   const [esperandoCliente, setEsperandoCliente] = useState<Finalizadora | null>(null);
   const [pixPagos, setPixPagos] = useState<PixPago[]>([]);
-  /** Each new value puts the focus where the next key belongs. */
-  const [focar, setFocar] = useState(0);
   /** A payment is being added or removed: a second key press must not do it again. */
   const ocupado = useRef(false);
   const naTela = useRef(true);
@@ -82,30 +47,6 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
 
   const { forma } = digitacao;
   const pixFora = pixPagos[0];
-  const mudar = (parte: Partial<Digitacao>) => setDigitacao(anterior => ({ ...anterior, ...parte }));
-  const recusar = (texto: string) => setRecado({ tipo: 'erro', texto });
-
-  const largar = () => {
-    mudar(NADA_DIGITADO);
-    setRecado(null);
-    setFocar(n => n + 1);
-  };
-
-  const escolher = (escolhida: Finalizadora, valorCentavos?: number, parcelas?: number | null) => {
-    const sugeridas = escolhida.id === props.formaSugeridaId ? props.parcelasSugeridas : null;
-    const daForma = temPrazoFixo(escolhida) ? escolhida.parcelas : null;
-    const valor = valorCentavos ?? atual.current.estado.restanteCentavos;
-    setDigitacao({
-      ...NADA_DIGITADO,
-      numero: String(finalizadoras.indexOf(escolhida) + 1),
-      forma: escolhida,
-      valor: paraCampoDecimal(Math.max(0, valor)),
-      parcelas: String(parcelas ?? sugeridas ?? daForma ?? 1),
-    });
-    setRecado(null);
-    setFocar(n => n + 1);
-  };
-
   const lancar = async (entrada: EntradaPagamento): Resultado => {
     ocupado.current = true;
     const { estado: antes } = atual.current;
@@ -145,7 +86,7 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
     mudar({ numero: numeroInicial(props) });
     const sugerida = finalizadoras.find(({ id }) => id === formaSugeridaId);
     if (!sugerida || parcelasSugeridas === null) return;
-    if (sugerida.tipo === 'CARTAO_CREDITO') return escolher(sugerida);
+    if (sugerida.tipo === 'CARTAO_CREDITO') return escolher(sugerida, restanteCentavos);
     if (sugerida.tipo !== 'PRAZO' || (sugerida.exigeCliente && !estado.clienteId)) return;
     void lancar({
       finalizadoraId: sugerida.id,
@@ -154,7 +95,7 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
       cobrancaPixId: null,
     }).then(recusa => {
       if (recusa === null) return;
-      escolher(sugerida);
+      escolher(sugerida, restanteCentavos);
       recusar(recusa);
     });
   });
@@ -191,7 +132,7 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
     estavaPausada.current = props.pausada;
     if (!voltou || !esperandoCliente) return;
     setEsperandoCliente(null);
-    if (estado.clienteId) escolher(esperandoCliente);
+    if (estado.clienteId) escolher(esperandoCliente, restanteCentavos);
     else recusar(`${esperandoCliente.nome} precisa de cliente. Aperte F2 para incluir.`);
   }, [props.pausada]);
 
@@ -199,7 +140,7 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
     if (restanteCentavos <= 0) {
       return recusar('A venda já está totalmente paga. Aperte F8, F10 ou Enter em Confirmar para concluir.');
     }
-    if (!pedeCliente(escolhida) || estado.clienteId) return escolher(escolhida);
+    if (!pedeCliente(escolhida) || estado.clienteId) return escolher(escolhida, restanteCentavos);
     setRecado(null);
     setEsperandoCliente(escolhida);
     props.onPedirCliente();
@@ -272,19 +213,11 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
     };
 
   return {
-    digitacao,
-    recado,
+    ...campos,
     marcadoId: doMarcado()?.id ?? null,
     troco,
     pixFora,
-    focar,
-    mudar,
     marcar: setMarcadoId,
-    recusar,
-    digitarNumero(numero: string) {
-      mudar({ ...NADA_DIGITADO, numero });
-      setRecado(null);
-    },
     pegar: seLivre(pegar),
     confirmar: seLivre(confirmar),
     alterar: seLivre(alterar),
@@ -317,7 +250,6 @@ export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(
       return true;
     },
     lancarPixDeNovo: seLivre(() => pixFora && lancarPix(pixFora)),
-    largar,
     fecharTroco: () => setTroco(null),
     async finalizarComTroco(pagoCentavos: number) {
       if (!forma || !troco) return;
