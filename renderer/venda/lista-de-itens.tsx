@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect, useRef } from 'react';
+import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ItemVenda } from '../../compartilhado/api';
 import { formatarQuantidade, formatarReais } from '../../compartilhado/dinheiro';
 import { classes } from '../kit';
@@ -51,6 +51,19 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
   );
 });
 
+const CLARAO_MS = 900;
+
+/** On for a moment whenever the value changes. A running animation would hold up the keys typed meanwhile. */
+function useClarao(ativo: boolean, valor: string): boolean {
+  const [visto, setVisto] = useState<string | null>(null);
+  useEffect(() => {
+    if (!ativo) return;
+    const fim = setTimeout(() => setVisto(valor), CLARAO_MS);
+    return () => clearTimeout(fim);
+  }, [ativo, valor]);
+  return ativo && visto !== valor;
+}
+
 interface PropsLinhaDoItem {
   item: ItemVenda;
   ultimo: boolean;
@@ -66,19 +79,18 @@ const LinhaDoItem = memo(Linha, (antes, agora) => {
 });
 
 function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
+  const entrou = useClarao(ultimo, `${item.quantidadeMilesimos} ${item.totalCentavos}`);
   return (
     <tr
-      // Changing the key starts the flash again.
-      key={ultimo ? `${item.quantidadeMilesimos} ${item.totalCentavos}` : ''}
-      className={classes(ultimo && 'ultima', selecionado && !ultimo && 'escolhida')}
+      className={classes(ultimo && 'ultima', entrou && 'entrou', selecionado && !ultimo && 'escolhida')}
       aria-selected={selecionado}
       onClick={() => onSelecionar(item.id)}
     >
       <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>
       <td className="quieto">{item.codigoProduto}</td>
       <td className="quieto">{item.codigoBarras ?? '-'}</td>
-      <td className="destaque venda-nome">
-        {item.descricao} <small>({item.unidadeSigla})</small>
+      <td className="destaque venda-nome" title={item.descricao}>
+        <span>{item.descricao}</span> <small>({item.unidadeSigla})</small>
       </td>
       <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>
       <td className="direita quieto">{formatarReais(item.precoUnitarioCentavos)}</td>

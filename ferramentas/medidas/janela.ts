@@ -1,0 +1,108 @@
+import { join } from 'node:path';
+import { abrirJanelaDoNavegador } from '../../main/plataforma/janela';
+import { abrirPrograma } from '../../testes/apoio/programa';
+import { setup as abrirTela } from '../../testes/apoio/tela';
+import type { Linha, Medida } from '../medir-linha';
+
+const ITENS = 300;
+const BIPES = 40;
+const ENTRE_TECLAS_MS = 40;
+
+type Pagina = Awaited<ReturnType<typeof abrirPrograma>>['pagina'];
+interface Tempos {
+  teclas: number[];
+  linhas: number[];
+}
+
+/** Notes in the page how long each key took until its effect was on the screen. */
+const ANOTAR = `(() => {
+  const tempos = { teclas: [], linhas: [] };
+  const linhas = () => document.querySelectorAll('.venda-lista tbody tr').length;
+  const depoisDePintar = acao => requestAnimationFrame(() => {
+    const canal = new MessageChannel();
+    canal.port1.onmessage = acao;
+    canal.port2.postMessage(null);
+  });
+  window.addEventListener('keydown', evento => {
+    const antes = linhas();
+    const lista = evento.key === 'Enter' ? tempos.linhas : tempos.teclas;
+    const anotar = () => {
+      if (evento.key === 'Enter' && linhas() === antes) depoisDePintar(anotar);
+      else lista.push(performance.now() - evento.timeStamp);
+    };
+    depoisDePintar(anotar);
+  }, true);
+  window.tempos = tempos;
+})()`;
+
+const esperar = (ms: number) => new Promise(pronto => setTimeout(pronto, ms));
+
+async function bipar(pagina: Pagina, codigos: string[]): Promise<Tempos> {
+  await pagina.evaluate(ANOTAR);
+  for (const codigo of codigos) {
+    for (const digito of codigo) {
+      await pagina.keyboard.press(digito as '0');
+      await esperar(ENTRE_TECLAS_MS);
+    }
+    await pagina.keyboard.press('Enter');
+    await esperar(150);
+  }
+  return (await pagina.evaluate('window.tempos')) as Tempos;
+}
+
+/** The same keys in a page with nothing but a field: what the browser and the display take by themselves. */
+async function digitarNoVazio(pasta: string, codigos: string[]): Promise<Tempos> {
+  const navegador = await abrirJanelaDoNavegador(join(pasta, 'navegador'));
+  const pagina = navegador.pagina as Pagina;
+  try {
+    await pagina.setContent('<input autofocus><table class="venda-lista"><tbody></tbody></table>');
+    await pagina.focus('input');
+    await pagina.evaluate(
+      `addEventListener('keydown', e => e.key === 'Enter' && document.querySelector('tbody').insertRow())`,
+    );
+    return await bipar(pagina, codigos);
+  } finally {
+    await navegador.matar();
+  }
+}
+
+/** What the operator feels late in a big basket: typed text, and a scanned line. */
+const medir: Medida = async ({ banco, caminho, pasta }) => {
+  const fecharTela = await abrirTela();
+  const programa = await abrirPrograma({ caminhoBanco: caminho });
+  const { pagina } = programa;
+  const codigos = banco
+    .prepare(
+      `SELECT min(b.codigo) FROM codigo_barras_produto b JOIN produto p ON p.id = b.produto_id
+       WHERE length(b.codigo) = 13 AND p.preco_venda_centavos > 0 GROUP BY p.id LIMIT ?`,
+    )
+    .pluck()
+    .all(ITENS + 2 * BIPES + 1) as string[];
+  try {
+    await pagina.waitForSelector('input');
+    await pagina.evaluate(`pdv.sessao.login('1', '7351').then(() => pdv.caixa.abrir(0))`);
+    await pagina.reload();
+    await pagina.waitForSelector('#entrada-venda');
+    const vazia = await digitarNoVazio(pasta, codigos.splice(0, BIPES));
+    await pagina.evaluate(
+      `(async codigos => { for (const codigo of codigos) await pdv.venda.lancarEntrada(codigo); })(${JSON.stringify(codigos.splice(0, ITENS))})`,
+    );
+    // The first scan brings the other lines to the screen.
+    await bipar(pagina, codigos.splice(0, 1));
+    const cheia = await bipar(pagina, codigos);
+    const linha = (nome: string, campo: keyof Tempos, limite: Linha['limite']): Linha => ({
+      nome: `janela: ${nome} com ${ITENS} itens`,
+      tempos: cheia[campo],
+      referencia: { nome: 'página com um campo só', tempos: vazia[campo] },
+      limite,
+    });
+    return [
+      linha('tecla até o texto na tela', 'teclas', { vezes: 1.25 }),
+      linha('Enter até a linha na tela', 'linhas', { ms: 50 }),
+    ];
+  } finally {
+    await programa.fechar();
+    fecharTela?.();
+  }
+};
+export default medir;
