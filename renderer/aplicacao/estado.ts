@@ -84,7 +84,6 @@ export interface EstadoDaTela {
   repetirSemPedido: Repetir | null;
   pedidoDaTela: string | null;
   repeticaoLiberacao: { pedidoId: string; repetir: Repetir } | null;
-  precoEmAndamento: boolean;
 }
 
 export const ESTADO_VENDA_VAZIO: EstadoVenda = {
@@ -177,7 +176,6 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   repetirSemPedido: null,
   pedidoDaTela: null,
   repeticaoLiberacao: null,
-  precoEmAndamento: false,
 };
 
 export type FaseTela =

@@ -1,4 +1,9 @@
-import type { ApiPdv, EstadoIdentidade, StatusSincronizacao } from '../../compartilhado/api';
+import type {
+  ApiPdv,
+  EstadoAtualizacao,
+  EstadoIdentidade,
+  StatusSincronizacao,
+} from '../../compartilhado/api';
 import { CAIXA_ABERTO, FINALIZADORAS, OPERADORA, PRODUTOS, VENDA_VAZIA } from './dados';
 
 /** Answers that a test or picture gives in place of the usual ones. */
@@ -60,6 +65,24 @@ export const SYNC_EM_DIA: StatusSincronizacao = {
   desvioRelogioMs: 0,
   avisoRelogio: null,
   avisosEtapas: [],
+  log: [],
+};
+
+export const ATUALIZACAO_EM_DIA: EstadoAtualizacao = {
+  versaoInstalada: '1.4.0',
+  canal: 'estavel',
+  feed: '',
+  ligada: true,
+  situacao: 'EM_DIA',
+  versaoDisponivel: null,
+  progressoPct: 0,
+  ultimaVerificacaoEm: '2026-03-02T11:00:00Z',
+  ultimoResultado: null,
+  ultimoErro: null,
+  prontaParaAplicar: false,
+  motivoAdiamento: null,
+  segundosParaReiniciar: null,
+  versaoAnterior: null,
   log: [],
 };
 
@@ -176,23 +199,7 @@ function roteiroBase(): Roteiro {
       }),
     },
     atualizacao: {
-      estado: async () => ({
-        versaoInstalada: '1.4.0',
-        canal: 'estavel',
-        feed: '',
-        ligada: true,
-        situacao: 'EM_DIA',
-        versaoDisponivel: null,
-        progressoPct: 0,
-        ultimaVerificacaoEm: '2026-03-02T11:00:00Z',
-        ultimoResultado: null,
-        ultimoErro: null,
-        prontaParaAplicar: false,
-        motivoAdiamento: null,
-        segundosParaReiniciar: null,
-        versaoAnterior: null,
-        log: [],
-      }),
+      estado: async () => ATUALIZACAO_EM_DIA,
     },
   };
 }

@@ -1,4 +1,72 @@
-/** Draws the one open overlay and wires its callbacks. */
+import { type ComponentType, useEffect } from 'react';
+import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/overlays';
+import { useEstado, usePrograma } from '../aplicacao/programa';
+import { AlterarPreco } from './alterar-preco';
+import {
+  CancelarOrcamento,
+  Cliente,
+  Crediario,
+  Faturar,
+  Pedidos,
+  Pesquisa,
+  PrecadastroPesavel,
+  ProdutoRepetido,
+} from './da-venda';
+import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from './do-caixa';
+import { Ajuda, Documento, Sincronizacao, Sobre } from './do-sistema';
+import { LigarLiberarComPin, LigarPedirLiberacao } from './liberacoes';
+import {
+  AlterarQuantidade,
+  DescontoNaVenda,
+  DescontoNoItem,
+  PesoDoProduto,
+  SalvarPedido,
+} from './valores-da-venda';
+
+type Telas = { [T in TipoOverlay]?: ComponentType<{ overlay: OverlayDoTipo<T> }> };
+
+const TELAS: Telas = {
+  'resumo-diario': ResumoDiario,
+  'produto-repetido': ProdutoRepetido,
+  'cancelar-orcamento': CancelarOrcamento,
+  ajuda: Ajuda,
+  sync: Sincronizacao,
+  pesquisa: Pesquisa,
+  'peso-produto': PesoDoProduto,
+  crediario: Crediario,
+  faturar: Faturar,
+  cliente: Cliente,
+  quantidade: AlterarQuantidade,
+  'desconto-item': DescontoNoItem,
+  'alterar-preco': AlterarPreco,
+  'desconto-venda': DescontoNaVenda,
+  'salvar-pedido': SalvarPedido,
+  pedidos: Pedidos,
+  movimento: Movimento,
+  'caixa-dia-anterior': CaixaDiaAnterior,
+  'resumo-fechamento': ResumoFechamento,
+  fechamento: Fechamento,
+  sobre: Sobre,
+  documento: Documento,
+  'precadastro-pesavel': PrecadastroPesavel,
+  'pedir-liberacao': LigarPedirLiberacao,
+  'liberar-pin': LigarLiberarComPin,
+};
+
+/** Draws the one open overlay. */
 export function OverlayAtual() {
+  const { overlayAberto } = useEstado('overlayAberto');
+  if (!overlayAberto) return null;
+  const Tela = TELAS[overlayAberto.tipo] as ComponentType<{ overlay: OverlayAberto }> | undefined;
+  return Tela ? <Tela overlay={overlayAberto} /> : <SemTela />;
+}
+
+/** An open overlay holds all keys: without a screen it must give them back at once. */
+function SemTela() {
+  const p = usePrograma();
+  useEffect(() => {
+    p.fecharOverlay();
+    p.avisarNaTela('Esta função ainda não está disponível neste caixa.');
+  }, [p]);
   return null;
 }

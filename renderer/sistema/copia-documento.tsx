@@ -1,9 +1,38 @@
+import { Acoes, Botao, Faixa, Overlay, useTeclas } from '../kit';
+import './paineis.css';
+
+/** The print markup as text; markers count at the start of a line alone. */
+export function textoDaImpressao(conteudo: string): string {
+  return conteudo
+    .replace(/^<<FONTE_B>>\n?/gm, '')
+    .replace(/^<<(?:NEGRITO|GRANDE)>>/gm, '')
+    .replace(/^<<BARRAS>>/gm, '[código de barras] ')
+    .replace(/^<<QR>>.*$/gm, '[QR Code]');
+}
+
 interface PropsCopiaDocumento {
   titulo: string;
   conteudo: string;
+  /** A digit starts the next sale: it belongs to the entry line below. */
+  onDigito?: (digito: string) => void;
   onFechar: () => void;
 }
 
-export function CopiaDocumento(_props: PropsCopiaDocumento) {
-  return null;
+export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCopiaDocumento) {
+  useTeclas(evento => {
+    if (!onDigito || !/^[0-9]$/.test(evento.key) || evento.ctrlKey || evento.altKey) return false;
+    onDigito(evento.key);
+    return true;
+  });
+  return (
+    <Overlay titulo={titulo} aoFechar={onFechar} largura={620}>
+      <Faixa>Cópia do que foi enviado para a impressora.</Faixa>
+      <pre className="painel-copia">{textoDaImpressao(conteudo)}</pre>
+      <Acoes>
+        <Botao tipo="primario" tecla="Enter ou Esc" largo autoFocus onClick={onFechar}>
+          Fechar
+        </Botao>
+      </Acoes>
+    </Overlay>
+  );
 }

@@ -1,0 +1,126 @@
+import { useEffect } from 'react';
+import type { OverlayDoTipo } from '../aplicacao/overlays';
+import { type Programa, useDerivado, useEstado, usePrograma } from '../aplicacao/programa';
+import { tentar } from '../aplicacao/tentar';
+import { OverlayLiberarComPin } from './liberar-com-pin';
+import { PedirLiberacao } from './pedir-liberacao';
+
+const MOTIVO_LIBERACAO_NO_CAIXA = 'Liberado no caixa com a senha do fiscal';
+const MENOR_MOTIVO = 5;
+
+type DoPedido = OverlayDoTipo<'pedir-liberacao'>;
+
+/** Raises the request and ties the refused operation to it. The answer is the refusal's text, or null. */
+async function criarPedido(p: Programa, { sugestao }: DoPedido, motivo: string): Promise<string | null> {
+  const { acao, valorCentavos, alvoItemId, clienteId, contexto } = sugestao;
+  const resposta = await p.pdv.liberacao.pedir({
+    acao,
+    motivo,
+    valorCentavos,
+    alvoItemId,
+    clienteId,
+    contexto,
+  });
+  if (!resposta.ok) return resposta.erro;
+  const { repetirSemPedido, repeticaoLiberacao } = p.ler();
+  // A second request takes the operation over from the first: the decision may come for either.
+  const repetir = repetirSemPedido ?? repeticaoLiberacao?.repetir;
+  const pedidoId = resposta.dados.id;
+  p.mudar({
+    pedidoDaTela: pedidoId,
+    repetirSemPedido: null,
+    repeticaoLiberacao: repetir ? { pedidoId, repetir } : null,
+  });
+  return null;
+}
+
+/** Asks with the PIN and shows at once what the attempt changed: the approval, or a lock. */
+async function liberarComPin(p: Programa, pedidoId: string, fiscal: string, pin: string) {
+  const resposta = await p.pdv.liberacao.porPin(pedidoId, fiscal, pin);
+  const estadoLiberacao = await p.pdv.liberacao.estado();
+  if (!resposta.ok) {
+    p.mudar({ estadoLiberacao });
+    return resposta.erro;
+  }
+  // Closed in the same step: what the repeated operation asks next must find the place free.
+  p.mudar({ overlayAberto: null, pedidoDaTela: null });
+  p.avisarNaTela('Liberado pelo fiscal no caixa.', 'sucesso');
+  p.mudar({ estadoLiberacao });
+  return null;
+}
+
+export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
+  const p = usePrograma();
+  const { fiscais, estadoLiberacao } = useEstado('fiscais', 'estadoLiberacao');
+  const { balcao } = useDerivado(e => ({ balcao: e.configRede?.modo === 'BALCAO' }));
+
+  const liberarAqui = async (motivo: string, fiscal: string, pin: string) => {
+    if (p.ler().pedidoDaTela === null) {
+      const texto = motivo.trim().length >= MENOR_MOTIVO ? motivo : MOTIVO_LIBERACAO_NO_CAIXA;
+      const recusa = await criarPedido(p, overlay, texto);
+      if (recusa !== null) return recusa;
+    }
+    return liberarComPin(p, p.ler().pedidoDaTela!, fiscal, pin);
+  };
+  const enviar = async (motivo: string) => {
+    const recusa = await criarPedido(p, overlay, motivo);
+    if (recusa !== null) return recusa;
+    const pedidoId = p.ler().pedidoDaTela!;
+    p.mudar({
+      estadoLiberacao: await p.pdv.liberacao.estado(),
+      overlayAberto: { ...overlay, pedidoId },
+    });
+    return null;
+  };
+  const largar = () => p.mudar({ repetirSemPedido: null, pedidoDaTela: null, repeticaoLiberacao: null });
+  const desistir = () => {
+    const { pedidoId } = overlay;
+    largar();
+    p.fecharOverlay();
+    if (pedidoId) {
+      void p.executar(async () => {
+        await p.pdv.liberacao.cancelar(pedidoId);
+        p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
+      });
+    }
+    p.avisarNaTela('Pedido ao fiscal cancelado. A venda segue sem a liberação.');
+  };
+  const fechar = () => {
+    const { pedidoId } = overlay;
+    if (pedidoId) void p.executar(() => p.dispensarLiberacaoNaTela(pedidoId));
+    largar();
+    p.fecharOverlay();
+  };
+
+  return (
+    <PedirLiberacao
+      sugestao={overlay.sugestao}
+      fiscais={fiscais}
+      balcao={balcao}
+      bloqueadoAte={estadoLiberacao?.bloqueioPinAte ?? null}
+      aguardando={estadoLiberacao?.pedidos.find(({ id }) => id === overlay.pedidoId) ?? null}
+      onLiberarAqui={(...dados) => tentar(() => liberarAqui(...dados))}
+      onEnviar={motivo => tentar(() => enviar(motivo))}
+      onDesistir={desistir}
+      onFechar={fechar}
+    />
+  );
+}
+
+export function LigarLiberarComPin({ overlay }: { overlay: OverlayDoTipo<'liberar-pin'> }) {
+  const p = usePrograma();
+  const { fiscais, estadoLiberacao } = useEstado('fiscais', 'estadoLiberacao');
+  useEffect(() => {
+    // A lock after wrong PINs may have ended since the last reading.
+    void p.executar(async () => p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() }));
+  }, [p]);
+  return (
+    <OverlayLiberarComPin
+      pedido={overlay.pedido}
+      fiscais={fiscais}
+      bloqueadoAte={estadoLiberacao?.bloqueioPinAte ?? null}
+      onConfirmar={(fiscal, pin) => tentar(() => liberarComPin(p, overlay.pedido.id, fiscal, pin))}
+      onFechar={p.fecharOverlay}
+    />
+  );
+}
