@@ -2,7 +2,7 @@ import { memo, useMemo } from 'react';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { TelaFinalizacao } from '../pagamento/tela-finalizacao';
 import { TelaVenda } from '../venda/tela-venda';
-import { caixaBalcao } from './estado';
+import { caixaBalcao, estaCoberta } from './estado';
 import { useDerivado, useEstado, usePrograma } from './programa';
 
 /** The sale screen with what it shows; what changes per key redraws nothing outside. */
@@ -12,7 +12,6 @@ export const AreaDeVenda = memo(function AreaDeVenda() {
     'estadoDaVenda',
     'entrada',
     'quantidade',
-    'overlayAberto',
     'itemSelecionadoId',
     'davsEsperando',
     'fotoUltimoItem',
@@ -20,7 +19,10 @@ export const AreaDeVenda = memo(function AreaDeVenda() {
     'statusSync',
     'atualizacao',
   );
-  const { noCaixaBalcao } = useDerivado(e => ({ noCaixaBalcao: caixaBalcao(e) }));
+  const { noCaixaBalcao, coberta } = useDerivado(e => ({
+    noCaixaBalcao: caixaBalcao(e),
+    coberta: estaCoberta(e),
+  }));
   // The same functions on every key press, so that the list of items stays as it is.
   const acoes = useMemo(
     () => ({
@@ -40,7 +42,7 @@ export const AreaDeVenda = memo(function AreaDeVenda() {
       estado={estado.estadoDaVenda}
       entrada={estado.entrada}
       quantidade={estado.quantidade}
-      entradaBloqueada={estado.overlayAberto !== null}
+      entradaBloqueada={coberta}
       itemSelecionadoId={estado.itemSelecionadoId}
       davs={estado.davsEsperando}
       fotoUltimoItem={estado.fotoUltimoItem}
@@ -54,13 +56,13 @@ export const AreaDeVenda = memo(function AreaDeVenda() {
 
 export function AreaDePagamento() {
   const p = usePrograma();
-  const { estadoDaVenda, finalizadoras, overlayAberto, finalizando, parametrosVenda } = useEstado(
+  const { estadoDaVenda, finalizadoras, finalizando, parametrosVenda } = useEstado(
     'estadoDaVenda',
     'finalizadoras',
-    'overlayAberto',
     'finalizando',
     'parametrosVenda',
   );
+  const { coberta } = useDerivado(e => ({ coberta: estaCoberta(e) }));
   const { formaPagamento } = estadoDaVenda;
   return (
     <TelaFinalizacao
@@ -74,7 +76,7 @@ export function AreaDePagamento() {
       onFinalizar={() => p.executar(p.concluirVenda)}
       onVoltar={() => p.executar(p.voltarDaFinalizacao)}
       onPedirCliente={() => p.abrirOverlay({ tipo: 'cliente' })}
-      pausada={overlayAberto !== null}
+      pausada={coberta}
       finalizando={finalizando}
       prazoPrimeiroVencimentoDias={parametrosVenda.prazoPrimeiroVencimentoDias}
       prazoIntervaloDias={parametrosVenda.prazoIntervaloDias}

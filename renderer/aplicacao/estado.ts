@@ -211,5 +211,9 @@ export function telaAtual(e: EstadoDaTela): FaseTela {
   return e.emFinalizacao ? 'finalizacao' : 'venda';
 }
 
+/** Something lies over the screen and has the keys: an overlay, or the news after an update. */
+export const estaCoberta = (e: EstadoDaTela): boolean =>
+  e.overlayAberto !== null || Boolean(e.atualizacao?.versaoAnterior);
+
 export const itemSelecionado = (e: EstadoDaTela): ItemVenda | undefined =>
   e.estadoDaVenda.itens.find(item => item.id === e.itemSelecionadoId);

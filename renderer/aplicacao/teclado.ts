@@ -8,6 +8,7 @@ import { useTeclas } from '../kit';
 import {
   caixaBalcao,
   type EstadoDaTela,
+  estaCoberta,
   identidadePronta,
   listaOrcamentosVisivel,
   modoBalcao,
@@ -42,7 +43,7 @@ export function teclaEhDoCampo({ key, target }: Pick<KeyboardEvent, 'key' | 'tar
 }
 
 function ouvindo(estado: EstadoDaTela): boolean {
-  if (estado.overlayAberto || estado.bloqueadoPorInatividade || !identidadePronta(estado)) return false;
+  if (estaCoberta(estado) || estado.bloqueadoPorInatividade || !identidadePronta(estado)) return false;
   if (estado.atualizacao?.situacao === 'APLICANDO') return false;
   return !estado.entregaAberta;
 }

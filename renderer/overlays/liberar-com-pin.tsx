@@ -57,6 +57,7 @@ export function OverlayLiberarComPin(props: PropsOverlayLiberarComPin) {
             rotulo="PIN do fiscal"
             type="password"
             inputMode="numeric"
+            autoFocus={fiscais.length === 1}
             valor={pin}
             aoMudar={texto => setPin(soDigitosDoPin(texto))}
             aoEnter={liberar}

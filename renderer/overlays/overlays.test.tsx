@@ -1,0 +1,217 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, describe, expect, it } from 'vitest';
+import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+
+let encerrar = () => {};
+
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  document.body.replaceChildren();
+});
+
+const VENDA = vendaCom(ITENS_DA_VENDA);
+const aceita = async () => ({ ok: true, dados: VENDA }) as const;
+
+async function abrir(roteiro: Roteiro) {
+  const falso = criarPdvFalso({ venda: { estado: async () => VENDA } });
+  falso.roteirizar(roteiro);
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
+  });
+  const feitas = (nome: string) =>
+    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
+  return { ...falso, feitas };
+}
+
+const tecla = (key: string, resto = {}) =>
+  act(async () => {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+  });
+const digitar = (rotulo: string, value: string) => {
+  const campo = screen.getByLabelText<HTMLInputElement>(rotulo);
+  fireEvent.change(campo, { target: { value } });
+  return campo;
+};
+
+describe('liberação do fiscal', () => {
+  const recusa: Recusa = {
+    ok: false,
+    erro: 'Precisa do fiscal.',
+    liberacao: {
+      acao: 'CANCELAR_ITEM',
+      titulo: 'Cancelar item',
+      alvoItemId: 'item-9',
+      clienteId: null,
+      valorCentavos: 3354,
+      contexto: { itemDescricao: 'Leite', valorItem: 33.54, descontoPedidoPct: 12.5 },
+    },
+  };
+
+  /** The back end of requests: each one that is asked is kept, and the test decides them. */
+  function fiscalDeTeste(): Roteiro & { decidir: (id: string, status: StatusLiberacao) => void } {
+    const pedidos: PedidoLiberacao[] = [];
+    const estado = async () => ({ pedidos: [...pedidos], bloqueioPinAte: null, temFiscalComPin: true });
+    const decidir = (id: string, status: StatusLiberacao) => {
+      const i = pedidos.findIndex(pedido => pedido.id === id);
+      pedidos[i] = { ...pedidos[i]!, status };
+    };
+    return {
+      decidir,
+      venda: {
+        estado: async () => VENDA,
+        cancelarItem: async (_, id) => (id ? { ok: true, dados: VENDA } : recusa),
+      },
+      liberacao: {
+        estado,
+        atualizar: estado,
+        cancelar: async () => ({ ok: true, dados: null }),
+        pedir: async ({ acao, motivo }) => {
+          const dados = {
+            id: `pedido-${pedidos.length + 1}`,
+            acao,
+            motivo,
+            status: 'PENDENTE',
+            enviado: true,
+          };
+          pedidos.unshift(dados as PedidoLiberacao);
+          return { ok: true, dados: dados as PedidoLiberacao };
+        },
+        porPin: async (id, _, pin) => {
+          if (pin !== '4321') return { ok: false, erro: 'Usuário ou senha do fiscal não conferem.' };
+          decidir(id, 'APROVADO');
+          return { ok: true, dados: pedidos.find(pedido => pedido.id === id)! };
+        },
+      },
+    };
+  }
+
+  it('a senha errada não cria outro pedido, e a certa repete a operação', async () => {
+    const { feitas } = await abrir(fiscalDeTeste());
+    await tecla('F3');
+    const contexto = [...document.querySelectorAll('dd')].map(valor => valor.textContent);
+    expect(contexto).toEqual(['Leite', 'R$ 33,54', '12,5%']);
+    const senha = digitar('Senha do fiscal', 'a11b11');
+    expect([senha.value, document.activeElement]).toEqual(['1111', senha]);
+    await tecla('Enter');
+    expect(screen.getByText('Usuário ou senha do fiscal não conferem.')).toBeTruthy();
+    digitar('Senha do fiscal', '4321');
+    await tecla('Enter');
+    expect(feitas('liberacao.pedir')).toHaveLength(1);
+    expect(feitas('venda.cancelarItem')).toEqual([
+      ['item-9', undefined],
+      ['item-9', 'pedido-1'],
+    ]);
+    expect(screen.queryByRole('dialog')).toBeNull();
+  });
+
+  it('pedir ao fiscal depois de uma senha errada repete com a decisão do pedido novo', async () => {
+    const roteiro = fiscalDeTeste();
+    const { feitas } = await abrir(roteiro);
+    await tecla('F3');
+    digitar('Senha do fiscal', '1111');
+    await tecla('Enter');
+    await tecla('F10');
+    expect(screen.getByRole('dialog', { name: 'Venda travada: aguardando o fiscal' })).toBeTruthy();
+    roteiro.decidir('pedido-2', 'APROVADO');
+    // Any later reading of the requests brings the decision.
+    digitar('Senha do fiscal', '1111');
+    await tecla('Enter');
+    expect(feitas('venda.cancelarItem').at(-1)).toEqual(['item-9', 'pedido-2']);
+  });
+
+  it('Esc desiste do pedido que espera', async () => {
+    const { feitas } = await abrir(fiscalDeTeste());
+    await tecla('F3');
+    await tecla('F10');
+    await tecla('Escape');
+    expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);
+    expect(screen.getByText('Pedido ao fiscal cancelado. A venda segue sem a liberação.')).toBeTruthy();
+  });
+});
+
+describe('valores pedidos ao operador', () => {
+  it.each<
+    [abrir: [string, object?], texto: string, chamada: string, dados: unknown[] | null, aviso?: string]
+  >([
+    [['F6'], '2,5', 'venda.alterarQuantidade', ['item-9', 2500, 'MANUAL', undefined]],
+    [['F6'], '12345678', 'venda.alterarQuantidade', null, 'Quantidade inválida'],
+    [['d', { ctrlKey: true }], '7,5%', 'venda.descontoItemPercentual', ['item-9', 750, undefined]],
+    [
+      ['D', { ctrlKey: true, shiftKey: true }],
+      'x',
+      'venda.descontoVendaPercentual',
+      null,
+      'Percentual inválido',
+    ],
+    [['p', { ctrlKey: true }], '4,99', 'venda.alterarPreco', ['item-9', 499, undefined]],
+    [['p', { ctrlKey: true }], '-1', 'venda.alterarPreco', null, 'Preço inválido'],
+  ])('%j com "%s"', async ([key, resto], texto, chamada, dados, aviso) => {
+    const { feitas } = await abrir({
+      venda: {
+        estado: async () => VENDA,
+        alterarQuantidade: aceita,
+        alterarPreco: aceita,
+        descontoItemPercentual: aceita,
+      },
+    });
+    await tecla(key, resto);
+    fireEvent.change(document.activeElement!, { target: { value: texto } });
+    // A second Enter comes before the answer.
+    const campo = document.activeElement!;
+    await act(async () => {
+      fireEvent.keyDown(campo, { key: 'Enter' });
+      fireEvent.keyDown(campo, { key: 'Enter' });
+    });
+    expect(feitas(chamada)).toEqual(dados ? [dados] : []);
+    expect(screen.queryByRole('dialog') === null).toBe(dados !== null);
+    if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
+  });
+
+  it('o peso de um pesável vira quantidade e código', async () => {
+    const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;
+    const { feitas } = await abrir({
+      catalogo: { detalheProdutoPorCodigo: async () => pesavel },
+      venda: {
+        estado: async () => VENDA,
+        lancarEntrada: async () => ({ ok: true, dados: { estado: VENDA, itemId: 'item-9', descricao: '' } }),
+      },
+    });
+    fireEvent.change(document.activeElement!, { target: { value: '15' } });
+    await tecla('Enter');
+    for (const peso of ['0', '1,2345', '1,5']) {
+      fireEvent.change(document.activeElement!, { target: { value: peso } });
+      await tecla('Enter');
+    }
+    expect(feitas('venda.lancarEntrada')).toEqual([['1,5*15', null, null]]);
+  });
+});
+
+describe('cópia do documento', () => {
+  const impressao = '<<FONTE_B>>\n<<NEGRITO>>TOTAL <<QR>>\n<<BARRAS>>99\n<<QR>>https://x\nfim';
+  const hardware = { reimprimirUltimo: async () => ({ ok: true, dados: { impressao } }) as const };
+
+  it('mostra o texto sem as marcas, e um dígito já é da próxima venda', async () => {
+    await abrir({ hardware });
+    await tecla('F11', { ctrlKey: true });
+    expect(document.querySelector('pre')?.textContent).toBe(
+      'TOTAL <<QR>>\n[código de barras] 99\n[QR Code]\nfim',
+    );
+    await tecla('7');
+    expect(screen.queryByRole('dialog')).toBeNull();
+    const entrada = document.querySelector<HTMLInputElement>('#entrada-venda');
+    expect([entrada?.value, document.activeElement]).toEqual(['7', entrada]);
+  });
+});
+
+it('uma função sem tela devolve as teclas e diz o que houve', async () => {
+  await abrir({});
+  await tecla('i', { ctrlKey: true });
+  expect(screen.getByText('Esta função ainda não está disponível neste caixa.')).toBeTruthy();
+  await tecla('F6');
+  expect(screen.getByRole('dialog')).toBeTruthy();
+});
