@@ -101,6 +101,16 @@ describe('teclas da venda', () => {
     expect(document.querySelector('.moldura-sessao')?.hasAttribute('inert')).toBe(true);
   });
 
+  it('uma janela que falha ao ser desenhada some sozinha, e a venda fica como estava', async () => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    await abrir({ venda, pedidos: { listar: async () => null as never } });
+    fireEvent.change(document.activeElement!, { target: { value: '789' } });
+    await tecla('F10');
+    expect(screen.getByText(/A janela parou e foi fechada/)).toBeTruthy();
+    expect(screen.getByDisplayValue('789')).toBe(document.activeElement);
+    vi.restoreAllMocks();
+  });
+
   it('o terminal bloqueado pela retaguarda troca de tela na hora', async () => {
     const { emitir } = await abrir({ venda });
     expect(document.querySelector('.moldura-sessao')).toBeTruthy();

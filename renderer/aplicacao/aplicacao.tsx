@@ -8,6 +8,7 @@ import { AreaDePagamento, AreaDeVenda } from './area-de-venda';
 import { Barra } from './barra';
 import { type FaseTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
 import { useDerivado, useEstado, usePrograma } from './programa';
+import { Protecao } from './protecao';
 import { GerenciadorTeclado } from './teclado';
 import {
   AberturaDeCaixa,
@@ -20,12 +21,15 @@ import {
 import './aplicacao.css';
 
 export function Aplicacao() {
+  const p = usePrograma();
   return (
     <div className="moldura">
       <GerenciadorTeclado />
       <Barra />
       <main className="moldura-tela">
-        <Tela />
+        <Protecao aoFalhar={() => p.fecharOverlay()}>
+          <Tela />
+        </Protecao>
       </main>
       <AvisoSobreTudo />
     </div>
@@ -80,7 +84,14 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
       )}
       {fase === 'venda' && doCaixa && <AreaDeVenda />}
       {fase === 'finalizacao' && <AreaDePagamento />}
-      <OverlayAtual />
+      <Protecao
+        aoFalhar={() => {
+          p.fecharOverlay();
+          p.avisarNaTela('A janela parou e foi fechada. Confira se o que você fez ficou registrado.', 'erro');
+        }}
+      >
+        <OverlayAtual />
+      </Protecao>
       {atualizacao?.versaoAnterior && (
         <AvisoNovidade
           estado={atualizacao}

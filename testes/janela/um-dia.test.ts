@@ -1,0 +1,130 @@
+import type { KeyInput } from 'puppeteer-core';
+import { afterEach, expect, test } from 'vitest';
+import { gerarHashPin } from '../../main/util/senha';
+import { cadastrarFiscal } from '../apoio/liberacao';
+import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+
+let programa: ProgramaAberto;
+afterEach(() => programa.fechar());
+
+/** Presses keys as an operator does; a scanner is the same with no pause. */
+function teclado({ pagina }: ProgramaAberto) {
+  const apertar = async (...teclas: string[]) => {
+    for (const tecla of teclas) {
+      const partes = tecla.replace('Ctrl', 'Control').split('+') as KeyInput[];
+      for (const parte of partes) await pagina.keyboard.down(parte);
+      for (const parte of partes.reverse()) await pagina.keyboard.up(parte);
+    }
+  };
+  const digitar = async (texto: string) => {
+    await pagina.keyboard.type(texto);
+    await apertar('Enter');
+  };
+  const ver = (texto: string) =>
+    pagina
+      .waitForFunction(procurado => document.body.textContent.includes(procurado), { timeout: 5000 }, texto)
+      .catch(async () => {
+        throw new Error(
+          `Não apareceu "${texto}". Na tela: ${await pagina.evaluate('document.body.innerText')}`,
+        );
+      });
+  const irAte = async (nome: string) => {
+    for (let passo = 0; passo < 40; passo++) {
+      if (await pagina.evaluate(procurado => document.activeElement?.textContent?.includes(procurado), nome))
+        return;
+      await apertar('Tab');
+    }
+    throw new Error(`O Tab não chega em "${nome}".`);
+  };
+  return { apertar, digitar, ver, irAte };
+}
+
+test('um dia de caixa inteiro só com o teclado', async () => {
+  programa = await abrirPrograma();
+  const { pagina } = programa;
+  const { banco } = programa.ctx;
+  const { apertar, digitar, ver, irAte } = teclado(programa);
+  cadastrarFiscal(programa.ctx, { nome: 'Marcos Vieira', pin_hash: gerarHashPin('9517') });
+
+  await ver('Entrar');
+  await digitar('2');
+  await digitar('4862');
+  await ver('Abertura de caixa');
+  await digitar('100');
+  await ver('Venda vazia');
+
+  // Three products without a pause, then a discount that only the supervisor may give.
+  for (const codigo of ['7891000100103', '3*7891000600108', '7891000200104']) await digitar(codigo);
+  await ver('R$ 53,57');
+  await apertar('Ctrl+d');
+  await ver('Desconto no item');
+  await digitar('50');
+  await ver('Liberação do fiscal de caixa');
+  await digitar('9517');
+  await ver('-R$ 4,45');
+
+  await apertar('F5');
+  await ver('Formas de pagamento');
+  await digitar('1');
+  await digitar('50');
+  await ver('Finalização da venda');
+  await apertar('Enter');
+  await ver('troco R$ 0,88');
+
+  // The next customer's product over the copy of the last receipt; card and PIX share the payment.
+  await digitar('7891001200101');
+  await ver('R$ 21,99');
+  await apertar('F5');
+  await digitar('2');
+  await digitar('10');
+  await ver('R$ 11,99');
+  await digitar('4');
+  await apertar('Enter');
+  await ver('Confirmar venda');
+  await apertar('Enter');
+  await ver('concluída');
+
+  // On credit: the form itself asks for the customer.
+  await digitar('7891000400106');
+  await ver('R$ 18,99');
+  await apertar('F5');
+  await digitar('5');
+  await ver('Cliente da venda');
+  await pagina.keyboard.type('Demonstração Um');
+  await ver('disponível');
+  await apertar('Enter');
+  await ver('Cliente: Cliente Demonstração Um');
+  await apertar('Enter');
+  await ver('Confirmar venda');
+  await apertar('F10');
+  await ver('concluída');
+  await apertar('Escape');
+
+  await apertar('Ctrl+F3');
+  await ver('Movimento de caixa');
+  await apertar('F6');
+  await pagina.keyboard.type('30');
+  await apertar('Tab');
+  await digitar('Demonstração Um');
+  await ver('52998224725');
+  await apertar('Enter', 'Enter');
+  await ver('Retirada de R$ 30,00 registrada.');
+
+  await apertar('Ctrl+F10');
+  await ver('Resumo de caixa');
+  await irAte('Fechar caixa');
+  await apertar('Enter');
+  await ver('Conferência cega');
+  for (const contado of ['119,12', '10', '0', '11,99']) {
+    await pagina.keyboard.type(contado);
+    await apertar('Tab');
+  }
+  await irAte('Confirmar e revelar');
+  await apertar('Enter');
+  await ver('Caixa fechado | quebra R$ 0,00');
+  await apertar('Enter');
+  await ver('Entrar');
+
+  const vendas = banco.prepare('SELECT total_centavos FROM venda ORDER BY numero_local').pluck().all();
+  expect(vendas).toEqual([4912, 2199, 1899]);
+});
