@@ -100,6 +100,8 @@ async function fotografar(): Promise<void> {
         await pagina.evaluate('document.fonts.ready');
         await new Promise(pronto => setTimeout(pronto, 150));
         for (const passo of passos) await darPasso(pagina, passo);
+        // The last item shines for a moment after it came.
+        await pagina.waitForFunction(`!document.querySelector('.entrou')`);
         const arquivo = join(destino, `${nome}-${width}.png`);
         await pagina.screenshot({ path: arquivo as `${string}.png` });
         console.log(arquivo);
