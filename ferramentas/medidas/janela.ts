@@ -68,9 +68,6 @@ async function digitarNoVazio(pasta: string, codigos: string[]): Promise<Tempos>
 
 /** What the operator feels late in a big basket: typed text, and a scanned line. */
 const medir: Medida = async ({ banco, caminho, pasta }) => {
-  const fecharTela = await abrirTela();
-  const programa = await abrirPrograma({ caminhoBanco: caminho });
-  const { pagina } = programa;
   const codigos = banco
     .prepare(
       `SELECT min(b.codigo) FROM codigo_barras_produto b JOIN produto p ON p.id = b.produto_id
@@ -78,7 +75,11 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
     )
     .pluck()
     .all(ITENS + 2 * BIPES + 1) as string[];
+  const fecharTela = await abrirTela();
+  let programa: Awaited<ReturnType<typeof abrirPrograma>> | null = null;
   try {
+    programa = await abrirPrograma({ caminhoBanco: caminho });
+    const { pagina } = programa;
     await pagina.waitForSelector('input');
     await pagina.evaluate(`pdv.sessao.login('1', '7351').then(() => pdv.caixa.abrir(0))`);
     await pagina.reload();
@@ -101,7 +102,7 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
       linha('Enter até a linha na tela', 'linhas', { ms: 50 }),
     ];
   } finally {
-    await programa.fechar();
+    await programa?.fechar();
     fecharTela?.();
   }
 };
