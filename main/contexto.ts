@@ -122,7 +122,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     recarregarSeed: () => aplicarSeed(banco),
     guardarVendaInterrompida: (): Resposta<{ numero: number | null }> => {
       if (venda.estado().itens.length === 0) return { ok: true, dados: { numero: null } };
-      return { ok: false, erro: 'Há itens na venda' };
+      return { ok: false, erro: 'Este caixa ainda não guarda vendas como pedido' };
     },
     lerVendaInterrompida: () => lerVendaInterrompida(banco),
   };

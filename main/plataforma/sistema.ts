@@ -30,7 +30,7 @@ export const sistema: Sistema = {
     if (process.platform !== 'win32') return;
     const argumentos = argumentosDoInicio(
       entrada.nome,
-      entrada.ligado && [process.execPath, ...entrada.argumentos],
+      entrada.ligado && [...process.argv.slice(0, 2), ...entrada.argumentos],
     );
     // Taking away an entry that isn't there fails, and is what was asked for.
     await executar('reg', argumentos).catch(erro => {

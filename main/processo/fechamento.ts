@@ -44,10 +44,12 @@ function guardar(ctx: Contexto): Resposta<unknown> {
 }
 
 async function perguntarSobreAVenda(processo: Processo, motivo: string): Promise<void> {
+  const comPagamento = (processo.ctx?.venda.estado().pagamentos.length ?? 0) > 0;
+  const saida = comPagamento ? 'remova o pagamento' : 'cancele-a';
   const botao = await processo.janela?.perguntar({
     titulo: 'Venda em andamento',
-    mensagem: 'Há uma venda com pagamento lançado.',
-    detalhe: `${motivo.replace(/\.$/, '')}. Volte para finalizar a venda ou remova o pagamento antes de fechar.`,
+    mensagem: comPagamento ? 'Há uma venda com pagamento lançado.' : 'A venda aberta não pôde ser guardada.',
+    detalhe: `${motivo.replace(/\.$/, '')}. Volte para finalizar a venda ou ${saida} antes de fechar.`,
     botoes: ['Voltar para a venda', 'Fechar e perder esta venda'],
   });
   if (botao !== 1) return;

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { ApiPdv } from '../../compartilhado/api';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 
 let programa: ProgramaAberto;
@@ -13,6 +14,12 @@ async function apertarFechar(): Promise<void> {
   const largura = await programa.pagina.evaluate(() => innerWidth);
   await programa.pagina.mouse.click(largura - 23, 22);
 }
+
+const itensNaPagina = () =>
+  programa.janela.pagina!.evaluate(async () => {
+    const { pdv } = window as unknown as { pdv: ApiPdv };
+    return (await pdv.venda.estado()).itens;
+  });
 
 async function comItemNaVenda(): Promise<void> {
   const { sessao, caixa, venda } = programa.ctx;
@@ -71,6 +78,25 @@ test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para 
   expect([await fim, ctx.banco.open]).toEqual([0, false]);
 });
 
+test('o fechar do sistema também pergunta, e uma página que cai volta com a venda', async () => {
+  programa = await abrirPrograma();
+  const { pagina, ctx } = programa;
+  await comItemNaVenda();
+  ctx.guardarVendaInterrompida = () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' });
+  // The browser asks a page only once somebody has touched it.
+  await pagina.keyboard.press('a');
+  await pagina.close({ runBeforeUnload: true });
+  await aPergunta();
+
+  const volta = new Promise(resolver => pagina.once('load', resolver));
+  pagina
+    .createCDPSession()
+    .then(cdp => cdp.send('Page.crash'))
+    .catch(() => {});
+  await volta;
+  expect(await itensNaPagina()).toHaveLength(1);
+});
+
 test('escondida, a janela volta com a mesma venda', async () => {
   programa = await abrirPrograma();
   const { janela } = programa;
@@ -78,13 +104,5 @@ test('escondida, a janela volta com a mesma venda', async () => {
   await janela.esconder();
   expect(janela.pagina).toBeNull();
   await janela.mostrar();
-  const itens = await janela.pagina!.evaluate(
-    async () =>
-      (
-        await (
-          window as unknown as { pdv: { venda: { estado(): Promise<{ itens: unknown[] }> } } }
-        ).pdv.venda.estado()
-      ).itens,
-  );
-  expect(itens).toHaveLength(1);
+  expect(await itensNaPagina()).toHaveLength(1);
 });

@@ -1,0 +1,59 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { OrigemIdentidade } from '../compartilhado/api';
+import { type Contexto, criarContexto } from './contexto';
+import { abrirBanco } from './dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
+import { aplicarSeed, catalogoVazio } from './dados/seed';
+import { gravarIdentidade, identidadeDeDesenvolvimento, TerminalNaoPareado } from './servicos/identidade';
+
+let pasta: string;
+let ctx: Contexto | undefined;
+beforeEach(() => {
+  pasta = mkdtempSync(path.join(tmpdir(), 'pdv-contexto-'));
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+  ctx?.banco.close();
+  ctx = undefined;
+  rmSync(pasta, { recursive: true, force: true });
+});
+
+const caminhoBanco = () => path.join(pasta, 'pdv.sqlite');
+const criar = (identidadeDesenvolvimento: boolean) => {
+  ctx = criarContexto({ caminhoBanco: caminhoBanco(), versao: '1.0.0', identidadeDesenvolvimento });
+  return ctx;
+};
+
+test.each<[OrigemIdentidade, comDemonstracao: boolean, temCatalogo: boolean]>([
+  ['DESENVOLVIMENTO', false, true],
+  ['PAREAMENTO', false, false],
+  ['PAREAMENTO', true, false],
+  ['BALCAO_LOJA', false, false],
+])('identidade %s, demonstração antes: %s, catálogo depois: %s', (origem, comDemonstracao, temCatalogo) => {
+  const banco = abrirBanco(caminhoBanco());
+  gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), origem });
+  if (comDemonstracao) aplicarSeed(banco);
+  banco.close();
+  expect(criar(false).temCatalogoLocal()).toBe(temCatalogo);
+});
+
+test('sem identidade não há terminal, e o banco fica livre', () => {
+  expect(() => criar(false)).toThrow(TerminalNaoPareado);
+  const banco = abrirBanco(caminhoBanco());
+  banco.pragma('journal_mode = DELETE');
+  expect(banco.pragma('journal_mode', { simple: true })).toBe('delete');
+  expect(catalogoVazio(banco)).toBe(false);
+  banco.close();
+  expect(criar(true).identidade.atual().origem).toBe('DESENVOLVIMENTO');
+});
+
+test('o pedido da venda interrompida é contado uma vez, e o endereço dado no início vale', () => {
+  vi.stubEnv('PDV_URL_RETAGUARDA', 'http://127.0.0.1:9');
+  const { banco, lerVendaInterrompida } = criar(true);
+  gravarConfiguracao(banco, 'vendaInterrompida', '42');
+  expect([lerVendaInterrompida(), lerVendaInterrompida()]).toEqual([42, null]);
+  expect(lerConfiguracao(banco, 'urlRetaguarda', '')).toBe('http://127.0.0.1:9');
+});
