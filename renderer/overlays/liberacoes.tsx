@@ -112,7 +112,10 @@ export function LigarLiberarComPin({ overlay }: { overlay: OverlayDoTipo<'libera
   const { fiscais, estadoLiberacao } = useEstado('fiscais', 'estadoLiberacao');
   useEffect(() => {
     // A lock after wrong PINs may have ended since the last reading.
-    void p.executar(async () => p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() }));
+    p.pdv.liberacao.estado().then(
+      estadoLiberacao => p.mudar({ estadoLiberacao }),
+      () => {},
+    );
   }, [p]);
   return (
     <OverlayLiberarComPin

@@ -74,7 +74,10 @@ function assinarEventos(p: Programa): Encerrar {
   const cancelar = [
     pdv.sync.aoMudar(statusSync => {
       p.mudar({ statusSync });
-      p.executar(async () => p.mudar({ estadoFiscal: await pdv.fiscal.estado() }));
+      pdv.fiscal.estado().then(
+        estadoFiscal => p.mudar({ estadoFiscal }),
+        () => {},
+      );
     }),
     pdv.atualizacao.aoMudar(atualizacao => p.mudar({ atualizacao })),
     pdv.balcao.aoMudarLoja(estadoLoja => p.mudar({ estadoLoja })),

@@ -11,6 +11,11 @@ type Comuns = Pick<
   | 'abrirPedidoLiberacao'
 >;
 
+/** A reading that nobody asked for: when it fails, the screen keeps what it had. */
+function lerPorTras(leitura: () => Promise<void>): void {
+  leitura().catch(() => {});
+}
+
 export function operacoesComuns(p: Programa): Comuns {
   let leituraDaVenda = 0;
   let lendoEstados = false;
@@ -37,7 +42,7 @@ export function operacoesComuns(p: Programa): Comuns {
         estadoDaVenda,
         itemSelecionadoId: aindaExiste ? itemSelecionadoId : estadoDaVenda.ultimoItemId,
       });
-      p.executar(lerEstados);
+      lerPorTras(lerEstados);
     },
 
     async recarregarVenda() {
@@ -59,9 +64,9 @@ export function operacoesComuns(p: Programa): Comuns {
         repetirSemPedido: repetir,
         overlayAberto: { tipo: 'pedir-liberacao', sugestao: liberacao },
       });
-      p.executar(async () => p.mudar({ fiscais: await p.pdv.liberacao.fiscais() }));
+      lerPorTras(async () => p.mudar({ fiscais: await p.pdv.liberacao.fiscais() }));
       // A lock after wrong PINs may have ended since the last reading.
-      p.executar(async () => p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() }));
+      lerPorTras(async () => p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() }));
     },
 
     avisarCaixaDiaAnterior(aviso) {

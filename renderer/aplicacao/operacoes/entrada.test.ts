@@ -91,6 +91,13 @@ describe('o que um texto na entrada quer dizer', () => {
   });
 });
 
+it('um produto lançado não vira erro porque outra leitura falhou', async () => {
+  const { p, bipar } = montar({ sync: { status: async () => Promise.reject(new Error('ocupado')) } });
+  await bipar('7891000100103');
+  await vi.waitFor(() => expect(p.ler().estadoDaVenda.itens).toHaveLength(9));
+  expect(p.ler().aviso).toBeNull();
+});
+
 describe('bipes em sequência', () => {
   it('entram todos, na ordem, mesmo com o primeiro ainda a caminho', async () => {
     let responder = () => {};
