@@ -148,6 +148,7 @@ h1 { margin: 0 0 16px; font-size: 22px; }
 p { margin: 8px 0 24px; font-size: 16px; color: #434a55; white-space: pre-line; overflow-wrap: anywhere; }
 footer { display: flex; flex-wrap: wrap; gap: 16px; justify-content: flex-end; }
 footer button { min-height: 52px; padding: 0 20px; border: 1px solid #b4bac4; border-bottom: 2px solid #828a96;
-  border-radius: 6px; background: #fff; color: inherit; font: 600 18px/1 inherit; font-family: inherit; }
+  border-radius: 6px; background: #fff; color: inherit; font-family: inherit; font-size: 18px;
+  font-weight: 600; }
 footer button:focus { outline: 3px solid #14171c; outline-offset: 2px; box-shadow: 0 0 0 2px #fff, 0 0 0 9px #ffcf33; }
 `;
