@@ -1,4 +1,3 @@
-import type { Resposta } from '../compartilhado/api';
 import { abrirBanco, type Banco } from './dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
 import { aplicarSeed, catalogoVazio, limparDemonstracaoSePareado } from './dados/seed';
@@ -9,12 +8,14 @@ import { ServicoFilaEnvio } from './servicos/fila-envio';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade';
 import { ServicoImpressao } from './servicos/impressao';
 import { ServicoLiberacao } from './servicos/liberacao';
+import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
+import { ServicoPedidos } from './servicos/pedidos';
 import { ServicoPixDinamico } from './servicos/pix-dinamico';
 import { ServicoPrecadastro } from './servicos/precadastro';
 import { ServicoIdentidade } from './servicos/servico-identidade';
 import { ServicoSessao } from './servicos/sessao';
 import { EmissorNfceNaoConfigurado, ServicoVenda } from './servicos/venda';
-import { lerVendaInterrompida } from './servicos/venda-interrompida';
+import { guardarVendaInterrompida, lerVendaInterrompida } from './servicos/venda-interrompida';
 
 export interface OpcoesContexto {
   caminhoBanco: string;
@@ -90,10 +91,17 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     ...comuns,
     caixa,
     emissorFiscal: new EmissorNfceNaoConfigurado(),
-    modoBalcao: () => lerConfiguracao(banco, 'modoTerminal', 'CAIXA') === 'BALCAO',
+    modoBalcao: () => modoBalcao(banco),
     nomeDaLoja: () => nomeLoja,
   });
   const precadastro = new ServicoPrecadastro(banco, sessao, fila, { snapshotPesavelPadrao: () => null });
+  const clienteLoja = new ClienteLoja(banco, organizacaoId);
+  const pedidos = new ServicoPedidos({
+    ...comuns,
+    venda,
+    loja: clienteLoja,
+    travaDiaAnterior: () => caixa.travaDiaAnterior(),
+  });
   const crediario = new ServicoCrediario(banco, identidadeDeRede, caixa);
   const pixDinamico = new ServicoPixDinamico(banco, identidadeDeRede);
   const identidade = new ServicoIdentidade(identidadeLida, versao, () => venda.estado().itens.length === 0);
@@ -117,13 +125,12 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     crediario,
     pixDinamico,
     venda,
+    pedidos,
+    clienteLoja,
     fila,
     temCatalogoLocal: () => !catalogoVazio(banco),
     recarregarSeed: () => aplicarSeed(banco),
-    guardarVendaInterrompida: (): Resposta<{ numero: number | null }> => {
-      if (venda.estado().itens.length === 0) return { ok: true, dados: { numero: null } };
-      return { ok: false, erro: 'Este caixa ainda não guarda vendas como pedido' };
-    },
+    guardarVendaInterrompida: () => guardarVendaInterrompida({ banco, venda, pedidos }),
     lerVendaInterrompida: () => lerVendaInterrompida(banco),
   };
 }

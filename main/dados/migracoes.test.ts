@@ -88,6 +88,16 @@ describe('a terminal that stopped updating keeps its data', () => {
       ],
     },
     {
+      oque: 'an order may repeat a number, and what had gone up stays so',
+      ate: '059',
+      antes: `${pedido} VALUES ('a', 1, 't', 'o', '[]', 100, '${T1}');
+        UPDATE pedido_salvo SET entrega_endereco = 'Rua A, 10', cliente_documento = '1';
+        UPDATE pedido_salvo SET retaguarda_pendente = 0, alterado_em = '${T2}'`,
+      consulta: `SELECT id, criado_em, retaguarda_pendente, alterado_em, entrega_endereco, cliente_documento,
+        (SELECT count(*) FROM pragma_index_list('pedido_salvo') WHERE origin = 'u') FROM pedido_salvo`,
+      depois: [['a', T1, 0, T2, 'Rua A, 10', '1', 0]],
+    },
+    {
       oque: 'retired addresses lead to the last one, wherever they are stored',
       ate: '026',
       antes: `INSERT INTO configuracao VALUES ('urlRetaguarda', 'https://retaguarda-1.invalid/api', '${T1}'),

@@ -1,6 +1,7 @@
 import type { Contexto } from '../contexto';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
+import { tratadoresDoBalcao } from './balcao';
 import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
@@ -8,8 +9,10 @@ import { tratadoresDoCrediario } from './crediario';
 import { tratadoresDoHardware } from './hardware';
 import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDosParametros } from './parametros';
+import { tratadoresDosPedidos } from './pedidos';
 import { tratadoresDoPixDinamico } from './pix-dinamico';
 import { tratadoresDoPrecadastro } from './precadastro';
+import { tratadoresDaRedeLoja } from './rede-loja';
 import { tratadoresDaSessao } from './sessao';
 import { tratadoresDaVenda } from './venda';
 
@@ -25,10 +28,14 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
-  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx));
+  const { caixa, liberacao, identidade } = ctx;
+  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa({ caixa, liberacao, identidade }));
   registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
+  registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
+  registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
+  registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
   registrarFamilia(ponte, 'crediario', tratadoresDoCrediario(ctx.crediario));
   registrarFamilia(ponte, 'pixDinamico', tratadoresDoPixDinamico(ctx.pixDinamico));

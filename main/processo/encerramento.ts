@@ -1,3 +1,4 @@
+import type { Contexto } from '../contexto';
 import { LIMITE_ENCERRAMENTO_MS } from '../servicos/saida-do-programa';
 import type { Processo } from './estado';
 
@@ -7,14 +8,21 @@ export function encerrarServicos(processo: Processo): Promise<void> {
   return processo.encerramentoDosServicos;
 }
 
-async function encerrar({ ctx }: Processo): Promise<void> {
+async function encerrar({ ctx, pararCicloDaLoja }: Processo): Promise<void> {
   if (!ctx) return;
   // What wakes by itself stops first; the database closes last.
+  pararCicloDaLoja();
   await passo('a fila de impressão', () => ctx.impressao.encerrar());
-  await passo('a venda em andamento', () => ctx.venda.descartarVenda());
+  await devolverReservas(ctx);
   await passo('os dispositivos', () => ctx.dispositivos.fecharTodos());
   await passo('a sessão do operador', () => ctx.sessao.encerrar());
   await passo('o banco de dados', () => ctx.banco.close());
+}
+
+/** The order on screen and the number of a quote must not wait for their reservations to run out. */
+async function devolverReservas({ pedidos }: Contexto): Promise<void> {
+  await passo('a venda em andamento', () => pedidos.descartarEdicao());
+  await passo('o número do orçamento', () => pedidos.liberarNumeroAberto(true));
 }
 
 /** One step that fails must not keep the others, down to the database's close, from running. */
@@ -34,7 +42,7 @@ export async function sair(processo: Processo): Promise<void> {
   if (ctx && !processo.encerrando && !processo.liberandoAoSair) {
     processo.liberandoAoSair = true;
     relogio = setTimeout(() => plataforma.terminar(0), LIMITE_ENCERRAMENTO_MS).unref();
-    await passo('a venda em andamento', () => ctx.venda.descartarVenda());
+    await devolverReservas(ctx);
   }
   if (processo.janela && !(await processo.janela.fechar())) {
     // Called off: the program goes on as if nothing had been asked.

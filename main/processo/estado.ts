@@ -9,6 +9,8 @@ export interface Processo {
   readonly plataforma: Plataforma;
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
+  /** Ends the work that repeats by itself while the terminal is open. */
+  pararCicloDaLoja: () => void;
   janela: Janela | null;
   bandeja: Bandeja | null;
   janelaJaCriada: boolean;
@@ -35,6 +37,7 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
       impressoras: () => plataforma.sistema.impressoras(),
     }),
     ctx: null,
+    pararCicloDaLoja: () => {},
     janela: null,
     bandeja: null,
     janelaJaCriada: false,

@@ -1,8 +1,8 @@
 import type { Resposta } from '../../compartilhado/api';
 import type { Contexto } from '../contexto';
-import { lerConfiguracao } from '../dados/configuracao';
 import { mensagemDoErro } from '../ipc/protegido';
 import type { DecisaoDeFechamento } from '../plataforma/contrato';
+import { modoBalcao } from '../servicos/loja-rede';
 import { decidirFechamento, LIMITE_ENCERRAMENTO_MS } from '../servicos/saida-do-programa';
 import { encerrarServicos } from './encerramento';
 import type { Processo } from './estado';
@@ -30,7 +30,7 @@ export function aoPedirFechamento(processo: Processo): DecisaoDeFechamento {
 
 /** A counter's document keeps its reserved number instead of becoming an order. */
 function temVendaAGuardar(ctx: Contexto): boolean {
-  if (lerConfiguracao(ctx.banco, 'modoTerminal', '') === 'BALCAO') return false;
+  if (modoBalcao(ctx.banco) || ctx.pedidos.temDavAberto()) return false;
   return ctx.venda.estado().itens.length > 0 && !ctx.venda.finalizando;
 }
 

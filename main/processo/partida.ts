@@ -4,7 +4,9 @@ import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
 import { registrarIpc, registrarIpcIdentidade } from '../ipc';
 import { mensagemDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade';
+import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { estadoSemIdentidade } from '../servicos/servico-identidade';
+import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import type { Processo } from './estado';
 import { criarJanela, mostrarJanela } from './janela-principal';
 
@@ -44,6 +46,7 @@ function temIdentidade({ ambiente }: Processo): boolean {
       if (!lerConfiguracao(banco, 'modoTerminal', '')) gravarConfiguracao(banco, 'modoTerminal', 'BALCAO');
       return false;
     }
+    if (ambiente.edicao === 'CAIXA_BALCAO') fixarServidorDaLoja(banco);
     return garantirIdentidade(banco, ambiente.identidadeDesenvolvimento) !== null;
   });
 }
@@ -58,6 +61,7 @@ function montarContexto(processo: Processo): void {
     if (!processo.encerramentoDosServicos) ctx.impressao.iniciar();
   });
   registrarIpc(processo.ponte, ctx);
+  processo.pararCicloDaLoja = iniciarCicloDaLoja(ctx);
 }
 
 function aoSegundoInicio(processo: Processo): void {

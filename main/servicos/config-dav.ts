@@ -85,3 +85,13 @@ function lerJson(json: string | undefined): Record<string, unknown> {
     return {};
   }
 }
+
+/** In days; 0 means that a quote never expires. */
+export function lerValidadeDav(banco: Banco): number {
+  const texto = lerConfiguracao(banco, 'davValidadeDias', '0').trim();
+  return /^\d+$/.test(texto) ? Number(texto) : 0;
+}
+
+export function davVencido(criadoEm: string, validadeDias: number, agoraMs = Date.now()): boolean {
+  return validadeDias > 0 && agoraMs - Date.parse(criadoEm) > validadeDias * 24 * 3_600_000;
+}

@@ -1,0 +1,15 @@
+import type { ServicoPedidos } from '../servicos/pedidos';
+import type { Tratadores } from './contrato';
+
+export function tratadoresDosPedidos(pedidos: ServicoPedidos): Partial<Tratadores<'pedidos'>> {
+  return {
+    salvar: (_, apelido) => pedidos.salvar(apelido),
+    listar: () => pedidos.listarComLoja(),
+    recuperar: (_, pedidoId) => pedidos.recuperarComLoja(pedidoId),
+    descartar: (_, pedidoId) => {
+      const resposta = pedidos.descartar(pedidoId);
+      void pedidos.avisarServidor();
+      return resposta;
+    },
+  };
+}

@@ -1,0 +1,176 @@
+import { setDefaultResultOrder } from 'node:dns';
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import type { Banco } from '../../dados/conexao';
+import { comoRegistro } from '../chamada-retaguarda';
+import { lerConfigRede } from './configuracao';
+import {
+  comoDav,
+  comoDavComSituacao,
+  comoDavListado,
+  comoSituacao,
+  comoStatus,
+  type DavComSituacao,
+  type DavDaRede,
+  type DavEnviado,
+  type DavListado,
+  type SituacaoDoDav,
+} from './registros';
+
+const TEMPO_LIMITE_MS = 4000;
+
+// Store servers listen on IPv4 only, while Windows answers a computer's name with its IPv6 address first.
+setDefaultResultOrder('ipv4first');
+
+/** The store server answered and said no. Every other failure means that it was not reached. */
+export class ErroServidorLoja extends Error {
+  override readonly name = 'ErroServidorLoja';
+  constructor(
+    mensagem: string,
+    readonly status: number,
+    /** What became of the quote, when the refusal tells. */
+    readonly situacao: StatusPedido | null = null,
+    readonly numeroIndisponivel = false,
+  ) {
+    super(mensagem);
+  }
+}
+
+/** The calls of a terminal that points to a store server. It never tries again: each caller knows what a failure means. */
+export class ClienteLoja {
+  constructor(
+    private readonly banco: Banco,
+    private readonly organizacaoId: string,
+    private readonly tempoLimiteMs = TEMPO_LIMITE_MS,
+  ) {}
+
+  configurado(): boolean {
+    const { servidorAtivo, enderecoServidor, chaveServidor } = lerConfigRede(this.banco);
+    return !servidorAtivo && enderecoServidor !== '' && chaveServidor !== '';
+  }
+
+  async chamar(
+    metodo: 'GET' | 'POST',
+    caminho: string,
+    corpo?: object,
+    signal?: AbortSignal,
+  ): Promise<Record<string, unknown>> {
+    const { status, ok, texto } = await this.pedir(metodo, caminho, corpo, signal);
+    const dados = comoRegistro(lerJson(texto));
+    if (ok) return dados;
+    const { erro, situacao, numeroIndisponivel } = dados;
+    throw new ErroServidorLoja(
+      typeof erro === 'string' && erro ? erro : `Servidor da loja respondeu ${status}`,
+      status,
+      comoStatus(situacao),
+      numeroIndisponivel === true,
+    );
+  }
+
+  async saude(): Promise<{ ok: boolean; servidor: string }> {
+    const { ok, servidor } = await this.chamar('GET', '/saude');
+    return { ok: ok === true, servidor: typeof servidor === 'string' ? servidor : '' };
+  }
+
+  reservarNumeroDav(terminalId: string, signal?: AbortSignal): Promise<number> {
+    return this.numeracao('reservar', terminalId, signal);
+  }
+
+  espiarNumeroDav(terminalId: string): Promise<number> {
+    return this.numeracao('espiar', terminalId);
+  }
+
+  async liberarNumeroDav(terminalId: string, signal?: AbortSignal): Promise<void> {
+    await this.chamar('POST', '/davs/numeracao/liberar', { terminalId }, signal);
+  }
+
+  async renovarNumeroDav(terminalId: string): Promise<void> {
+    await this.chamar('POST', '/davs/numeracao/renovar', { terminalId });
+  }
+
+  /** A quote counts as saved there only when the server said so. */
+  async enviarDav(dav: DavEnviado, signal?: AbortSignal): Promise<void> {
+    const { ok } = await this.chamar('POST', '/davs', dav, signal);
+    if (ok !== true) throw new Error('O caixa não confirmou a gravação do DAV.');
+  }
+
+  /** Several counters' quotes may carry the number, when some came from older history. */
+  async porNumero(numero: number): Promise<DavComSituacao[]> {
+    const { davs } = await this.chamar('GET', `/davs/numero/${numero}`);
+    return comoLista(davs).map(comoDavComSituacao);
+  }
+
+  async listar(): Promise<DavListado[]> {
+    const { davs } = await this.chamar('GET', '/davs');
+    return comoLista(davs).map(comoDavListado);
+  }
+
+  async reservar(id: string, terminalId: string, terminalNome: string): Promise<DavDaRede> {
+    const { dav } = await this.chamar('POST', rotaDoDav(id, 'reservar'), { terminalId, terminalNome });
+    return comoDav(dav);
+  }
+
+  /** With its terminal the server checks that it may; a register that reports its own act names none. */
+  async avisar(
+    id: string,
+    acao: 'finalizar' | 'descartar' | 'liberar',
+    terminalId?: string,
+    faturadoEm?: string | null,
+  ): Promise<void> {
+    await this.chamar('POST', rotaDoDav(id, acao), {
+      ...(terminalId && { terminalId }),
+      ...(faturadoEm && acao === 'finalizar' && { faturadoEm }),
+    });
+  }
+
+  async situacoes(ids: string[]): Promise<SituacaoDoDav[]> {
+    if (ids.length === 0) return [];
+    const { situacoes } = await this.chamar('POST', '/davs/situacao', { ids });
+    return comoLista(situacoes).map(comoSituacao);
+  }
+
+  private async numeracao(
+    acao: 'reservar' | 'espiar',
+    terminalId: string,
+    signal?: AbortSignal,
+  ): Promise<number> {
+    const { numero } = await this.chamar('POST', `/davs/numeracao/${acao}`, { terminalId }, signal);
+    if (!Number.isSafeInteger(numero)) throw new Error('O servidor da loja não informou o número do DAV.');
+    return numero as number;
+  }
+
+  private async pedir(
+    metodo: string,
+    caminho: string,
+    corpo: object | undefined,
+    signal: AbortSignal | undefined,
+  ) {
+    const { enderecoServidor, chaveServidor } = lerConfigRede(this.banco);
+    const limite = AbortSignal.timeout(this.tempoLimiteMs);
+    try {
+      const resposta = await fetch(enderecoServidor + caminho, {
+        method: metodo,
+        headers: {
+          'Content-Type': 'application/json',
+          'x-chave-loja': chaveServidor,
+          'x-organizacao': this.organizacaoId,
+        },
+        ...(corpo && { body: JSON.stringify(corpo) }),
+        signal: signal ? AbortSignal.any([signal, limite]) : limite,
+      });
+      return { status: resposta.status, ok: resposta.ok, texto: await resposta.text() };
+    } catch (cause) {
+      throw new Error('Servidor da loja não respondeu', { cause });
+    }
+  }
+}
+
+const rotaDoDav = (id: string, acao: string) => `/davs/${encodeURIComponent(id)}/${acao}`;
+const comoLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : []);
+
+function lerJson(texto: string): unknown {
+  try {
+    return JSON.parse(texto);
+  } catch (cause) {
+    throw new Error('Quem respondeu neste endereço não é o servidor da loja', { cause });
+  }
+}

@@ -1,0 +1,109 @@
+// The place of this computer on the store's local network: store server, counter, register that takes the
+// counters' quotes, or none of them.
+
+import { randomBytes } from 'node:crypto';
+import { hostname, networkInterfaces } from 'node:os';
+import type { ConfigRede, EntradaConfigRede } from '../../../compartilhado/api';
+import { type Banco, emTransacao } from '../../dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+
+export const PORTA_PADRAO = 7410;
+
+/** Read afresh at every use: a change counts from the next one. */
+export function lerConfigRede(banco: Banco): ConfigRede {
+  const ler = (chave: string) => lerConfiguracao(banco, chave, '');
+  const porta = Number(ler('lojaPorta'));
+  return {
+    modo: modoBalcao(banco) ? 'BALCAO' : 'CAIXA',
+    servidorAtivo: ler('lojaServidorAtivo') === '1',
+    porta: Number.isInteger(porta) && porta > 1023 && porta < 65_536 ? porta : PORTA_PADRAO,
+    chave: ler('lojaChave'),
+    // Asking the system takes longer than all the rest, and only the settings screen shows them.
+    get enderecosLocais() {
+      return enderecosLocais();
+    },
+    enderecoServidor: ler('lojaEnderecoServidor'),
+    chaveServidor: ler('lojaChaveServidor'),
+    servidorFixo: ler('lojaPapelFixo') === 'SERVIDOR',
+    balcaoFixo: ler('balcaoTerminalId') !== '',
+    nomeBalcao: ler('balcaoNome'),
+  };
+}
+
+/** A counter takes no money, and its numbers and quotes go through the store server. */
+export function modoBalcao(banco: Banco): boolean {
+  return lerConfiguracao(banco, 'modoTerminal', '') === 'BALCAO';
+}
+
+/** Answers why the settings can't be stored, or null when they are. */
+export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): string | null {
+  const { servidorFixo, balcaoFixo, chave } = lerConfigRede(banco);
+  if (servidorFixo) {
+    fixarServidorDaLoja(banco);
+    return null;
+  }
+  const balcao = entrada.modo === 'BALCAO';
+  const servidor = entrada.servidorAtivo === true;
+  if (balcaoFixo && (!balcao || servidor)) {
+    return 'Este programa é o balcão da loja: ele só aponta para o caixa do balcão.';
+  }
+  if (balcao && servidor) {
+    return 'O servidor da loja roda num caixa. No balcão, informe o endereço do servidor.';
+  }
+  const endereco = normalizarEndereco(entrada.enderecoServidor);
+  if (balcao && !endereco) {
+    return 'Informe o nome ou o endereço do caixa que é o servidor da loja (ex.: CAIXA-LOJA ou 192.168.0.10).';
+  }
+  gravarChaves(banco, {
+    modoTerminal: balcao ? 'BALCAO' : 'CAIXA',
+    lojaServidorAtivo: servidor ? '1' : '0',
+    ...(servidor && !chave && { lojaChave: novaChave() }),
+    lojaEnderecoServidor: servidor ? '' : endereco,
+    lojaChaveServidor: servidor ? '' : entrada.chaveServidor.trim().toUpperCase(),
+  });
+  return null;
+}
+
+/** For the edition whose cash register always serves the counters: run at every start, it undoes any other choice. */
+export function fixarServidorDaLoja(banco: Banco): void {
+  gravarChaves(banco, {
+    lojaPapelFixo: 'SERVIDOR',
+    modoTerminal: 'CAIXA',
+    lojaServidorAtivo: '1',
+    lojaEnderecoServidor: '',
+    lojaChaveServidor: '',
+    ...(!lerConfiguracao(banco, 'lojaChave', '') && { lojaChave: novaChave() }),
+  });
+}
+
+/** Scheme, host and port of what somebody typed; empty when it is no address. */
+export function normalizarEndereco(texto: string): string {
+  const limpo = texto.trim().replace(/^\\+|\/+$/g, '');
+  if (limpo === '' || /\s/.test(limpo)) return '';
+  try {
+    const url = new URL(/^https?:\/\//i.test(limpo) ? limpo : `http://${limpo}`);
+    if (!url.port) url.port = String(PORTA_PADRAO);
+    return url.origin;
+  } catch {
+    return '';
+  }
+}
+
+/** The computer's name comes first: the router may hand out another address tomorrow. */
+export function enderecosLocais(): string[] {
+  const nome = hostname().trim().toUpperCase();
+  const placas = Object.values(networkInterfaces()).flatMap(enderecos => enderecos ?? []);
+  const enderecos = placas.filter(({ family, internal }) => family === 'IPv4' && !internal);
+  return [...(nome ? [nome] : []), ...enderecos.map(({ address }) => address)];
+}
+
+function gravarChaves(banco: Banco, valores: Record<string, string>): void {
+  emTransacao(banco, () => {
+    for (const [chave, valor] of Object.entries(valores)) gravarConfiguracao(banco, chave, valor);
+  });
+}
+
+/** Short enough to be read out loud from one counter to the other. */
+function novaChave(): string {
+  return randomBytes(3).toString('hex').toUpperCase();
+}

@@ -1,0 +1,3 @@
+export type { OpcoesGravacao, PedidoGravado } from './gravacao';
+export type { DependenciasPedidos } from './nucleo';
+export { ServicoPedidos } from './servico';

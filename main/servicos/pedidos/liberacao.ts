@@ -1,0 +1,52 @@
+// Giving back what this terminal holds: the lock of an order that was on screen, the number of a quote that
+// was not written. On a computer that points to a store server both are told there, in the order in which
+// they happened, and whoever reserves something waits for them first.
+
+import { preparar } from '../../dados/conexao';
+import { modoBalcao } from '../loja-rede';
+import { liberarNumeroDav } from '../numeros-dav';
+import { lojaConfigurada, type NucleoPedidos } from './nucleo';
+
+export function liberarPedido(nucleo: NucleoPedidos, pedidoId: string | null): void {
+  if (!pedidoId) return;
+  const { banco, terminalId } = nucleo;
+  const liberado = preparar<{ naLoja: 0 | 1 }>(
+    banco,
+    `UPDATE pedido_salvo SET status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL,
+       situacao_remota = NULL
+     WHERE id = ? AND status = 'EM_USO' AND em_uso_por_terminal_id = ?
+     RETURNING origem = 'BALCAO' AND id NOT IN (SELECT pedido_id FROM dav_envio_pendente) AS naLoja`,
+  ).get(pedidoId, terminalId);
+  // An order of this register's own sale screen was never on the store server: nobody waits for its answer.
+  if (liberado?.naLoja) soltarNaLoja(nucleo, pedidoId);
+}
+
+/** A call that is lost costs half an hour at most: the lock dies by itself. */
+export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
+  const loja = lojaConfigurada(nucleo);
+  if (!loja) return;
+  nucleo.liberacaoPedido = nucleo.liberacaoPedido
+    .then(() => loja.avisar(pedidoId, 'liberar', nucleo.terminalId))
+    .catch(() => {});
+}
+
+export async function aguardarLiberacao({ liberacaoPedido, liberacaoNumero }: NucleoPedidos): Promise<void> {
+  await Promise.all([liberacaoPedido, liberacaoNumero]);
+}
+
+/** `forcar` also gives back what an earlier run of the program may have left reserved. */
+export function liberarNumeroAberto(nucleo: NucleoPedidos, forcar = false): Promise<void> {
+  const { banco, terminalId, numeroDavIniciado } = nucleo;
+  nucleo.numeroDavIniciado = null;
+  nucleo.idDavPendente = null;
+  nucleo.vendedorDav = null;
+  if (numeroDavIniciado === null && !forcar) return nucleo.liberacaoNumero;
+  const loja = lojaConfigurada(nucleo);
+  if (!modoBalcao(banco)) liberarNumeroDav(banco, terminalId);
+  else if (loja) {
+    nucleo.liberacaoNumero = nucleo.liberacaoNumero
+      .then(() => loja.liberarNumeroDav(terminalId))
+      .catch(() => {});
+  }
+  return nucleo.liberacaoNumero;
+}

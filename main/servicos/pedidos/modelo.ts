@@ -1,0 +1,65 @@
+import type { FormaPagamentoOrcamento } from '../../../compartilhado/api';
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import { type Banco, preparar } from '../../dados/conexao';
+import { comoRegistro } from '../chamada-retaguarda';
+import type { ItemLancado } from '../venda';
+
+/** An order is locked for this long by the terminal that opened it; a lock that ran out reads as free. */
+export const LOCK_MINUTOS = 30;
+
+/** What `itens_json` holds. Orders of years and other computers keep these keys: don't rename them. */
+export interface ConteudoPedido {
+  itens: ItemLancado[];
+  descontoVendaPctMil: number;
+  cpfNaNota: string | null;
+  proximaSequencia: number;
+  formaPagamento: FormaPagamentoOrcamento | null;
+}
+
+export interface LinhaPedido {
+  id: string;
+  numero: number;
+  status: StatusPedido;
+  origem: 'BALCAO' | 'CAIXA';
+  servidorRemoto: 0 | 1;
+  clienteId: string | null;
+  itensJson: string;
+  emUsoPorTerminalId: string | null;
+  lockExpiraEm: string | null;
+  criadoEm: string;
+}
+
+export function lerPedido(banco: Banco, id: string | null): LinhaPedido | undefined {
+  return preparar<LinhaPedido>(
+    banco,
+    `SELECT id, numero, status, CASE origem WHEN 'BALCAO' THEN origem ELSE 'CAIXA' END AS origem,
+       servidor_remoto AS servidorRemoto, cliente_id AS clienteId, itens_json AS itensJson,
+       em_uso_por_terminal_id AS emUsoPorTerminalId, lock_expira_em AS lockExpiraEm, criado_em AS criadoEm
+     FROM pedido_salvo WHERE id = ?`,
+  ).get(id);
+}
+
+export function lockVivo({ lockExpiraEm }: Pick<LinhaPedido, 'lockExpiraEm'>, agora: Date): boolean {
+  return lockExpiraEm !== null && lockExpiraEm > agora.toISOString();
+}
+
+export function ehFinal(status: StatusPedido): boolean {
+  return status === 'FINALIZADO' || status === 'DESCARTADO';
+}
+
+/** Null when the stored text can't be read. */
+export function lerConteudo(itensJson: string): ConteudoPedido | null {
+  try {
+    const conteudo = comoRegistro(JSON.parse(itensJson)) as Partial<ConteudoPedido>;
+    if (!Array.isArray(conteudo.itens)) return null;
+    return {
+      itens: conteudo.itens,
+      descontoVendaPctMil: conteudo.descontoVendaPctMil ?? 0,
+      cpfNaNota: conteudo.cpfNaNota ?? null,
+      proximaSequencia: conteudo.proximaSequencia ?? conteudo.itens.length + 1,
+      formaPagamento: conteudo.formaPagamento ?? null,
+    };
+  } catch {
+    return null;
+  }
+}

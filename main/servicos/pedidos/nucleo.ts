@@ -1,0 +1,63 @@
+// What the files of this folder share: the services around the orders, and what this terminal holds between
+// two requests. Each operation is a function over this record; `ServicoPedidos` is its owner.
+
+import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ClienteLoja } from '../loja-rede';
+import type { ServicoVenda } from '../venda';
+
+export interface DependenciasPedidos {
+  banco: Banco;
+  terminalId: string;
+  terminalNome: string;
+  sessao: { atual(): SessaoOperador | null };
+  venda: ServicoVenda;
+  /** Writes the event on the caller's transaction. */
+  fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
+  loja?: ClienteLoja;
+  /** The refusal while the open cash session is from an earlier day. */
+  travaDiaAnterior?: () => Recusa | null;
+  agora?: () => Date;
+}
+
+export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'>> {
+  loja: ClienteLoja | null;
+  /** The number held for the quote that is being written. */
+  numeroDavIniciado: number | null;
+  /** The id of the quote that is being sent: a try whose answer was lost is repeated under the same one. */
+  idDavPendente: string | null;
+  vendedorDav: Vendedor | null;
+  numeracaoInicializada: boolean;
+  inicializacaoEmAndamento: Promise<void> | null;
+  inicioEmAndamento: Promise<unknown> | null;
+  // What is being given back to the store server, one call after the other. Neither chain ever rejects.
+  liberacaoNumero: Promise<void>;
+  liberacaoPedido: Promise<void>;
+}
+
+export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): NucleoPedidos {
+  return {
+    travaDiaAnterior: () => null,
+    agora: () => new Date(),
+    ...dependencias,
+    loja: loja ?? null,
+    numeroDavIniciado: null,
+    idDavPendente: null,
+    vendedorDav: null,
+    numeracaoInicializada: false,
+    inicializacaoEmAndamento: null,
+    inicioEmAndamento: null,
+    liberacaoNumero: Promise.resolve(),
+    liberacaoPedido: Promise.resolve(),
+  };
+}
+
+/** The store server that this terminal points to, or null. Settings may change at any time. */
+export function lojaConfigurada({ loja }: NucleoPedidos): ClienteLoja | null {
+  return loja?.configurado() ? loja : null;
+}
+
+export function recusar(erro: string): Recusa {
+  return { ok: false, erro };
+}

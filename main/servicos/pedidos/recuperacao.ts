@@ -1,0 +1,129 @@
+import type { EstadoVenda, Resposta } from '../../../compartilhado/api';
+import { emTransacao, preparar } from '../../dados/conexao';
+import { nomeTerminal } from '../../dados/consultas';
+import { davVencido, lerValidadeDav } from '../config-dav';
+import { type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
+import { vendaVazia } from '../venda';
+import { estaNaFila } from './envio';
+import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './liberacao';
+import { ehFinal, LOCK_MINUTOS, lerConteudo, lerPedido, lockVivo } from './modelo';
+import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
+import { aplicarSituacao } from './situacao';
+
+const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
+const INDISPONIVEL = 'Este pedido não está mais disponível';
+const SEM_SERVIDOR = 'Servidor da loja não respondeu';
+
+/** Brings an order of this computer back to the screen, locked for this terminal. */
+export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<EstadoVenda> {
+  const { banco, venda, terminalId } = nucleo;
+  const agora = nucleo.agora();
+  if (venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
+  const pedido = lerPedido(banco, pedidoId);
+  if (!pedido) return recusar('Pedido não encontrado');
+  if (ehFinal(pedido.status)) return recusar(INDISPONIVEL);
+  const validade = lerValidadeDav(banco);
+  if (pedido.origem === 'BALCAO' && davVencido(pedido.criadoEm, validade, agora.getTime())) {
+    return recusar(`DAV ${pedido.numero} vencido (validade de ${validade} dia(s)). Monte um novo no balcão.`);
+  }
+  const dono = lockVivo(pedido, agora) ? pedido.emUsoPorTerminalId : null;
+  if (dono && dono !== terminalId) return recusar(`Pedido em uso no terminal ${nomeTerminal(banco, dono)}`);
+  const conteudo = lerConteudo(pedido.itensJson);
+  if (!conteudo) return recusar('Não foi possível ler os itens deste pedido');
+
+  preparar(
+    banco,
+    `UPDATE pedido_salvo SET status = 'EM_USO', em_uso_por_terminal_id = ?, lock_expira_em = ? WHERE id = ?`,
+  ).run(terminalId, new Date(agora.getTime() + LOCK_MINUTOS * 60_000).toISOString(), pedidoId);
+  // An order whose items were all cancelled is still on the empty screen.
+  const anterior = venda.estadoInterno().origemPedidoId;
+  if (anterior !== pedidoId) liberarPedido(nucleo, anterior);
+  venda.substituirEstado({
+    ...vendaVazia(),
+    ...conteudo,
+    clienteId: pedido.clienteId,
+    ultimoItemId: conteudo.itens.at(-1)?.id ?? null,
+    origemPedidoId: pedido.id,
+    origemPedidoNumero: pedido.numero,
+  });
+  return { ok: true, dados: venda.estado() };
+}
+
+/** As `recuperar`, also for the quotes of the store server: that one says who may have them. */
+export async function recuperarComLoja(
+  nucleo: NucleoPedidos,
+  pedidoId: string,
+): Promise<Resposta<EstadoVenda>> {
+  await aguardarLiberacao(nucleo);
+  const local = lerPedido(nucleo.banco, pedidoId);
+  // To ring up a quote is to sell; an order of the sale screen is only taken up again.
+  const trava = local?.origem === 'CAIXA' ? null : nucleo.travaDiaAnterior();
+  if (trava) return trava;
+  if (local && ehFinal(local.status)) return recuperar(nucleo, pedidoId);
+  const loja = lojaConfigurada(nucleo);
+  if (local ? !local.servidorRemoto : !loja) {
+    const resposta = recuperar(nucleo, pedidoId);
+    return local?.origem === 'BALCAO' ? aplicarFormasDoDav(nucleo, resposta) : resposta;
+  }
+
+  if (nucleo.venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
+  if (!loja) return recusar(SEM_SERVIDOR);
+  let dav: DavDaRede;
+  try {
+    dav = await loja.reservar(pedidoId, nucleo.terminalId, nucleo.terminalNome);
+  } catch (erro) {
+    // Otherwise what was sold or cancelled elsewhere would stay in this register's list.
+    if (erro instanceof ErroServidorLoja && erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
+    return recusar((erro as Error).message || SEM_SERVIDOR);
+  }
+  // What was changed here and has not reached the server is newer than its copy.
+  if (!estaNaFila(nucleo.banco, pedidoId)) guardarCopia(nucleo, dav);
+  const resposta = recuperar(nucleo, pedidoId);
+  if (!resposta.ok) soltarNaLoja(nucleo, pedidoId);
+  return aplicarFormasDoDav(nucleo, resposta);
+}
+
+function guardarCopia({ banco }: NucleoPedidos, dav: DavDaRede): void {
+  preparar(
+    banco,
+    `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,
+       operador_nome, cliente_id, itens_json, total_centavos, status, criado_em, origem, observacao,
+       entrega_situacao, servidor_remoto)
+     VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
+       @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao, 1)
+     ON CONFLICT (id) DO UPDATE SET apelido = excluded.apelido, operador_id = excluded.operador_id,
+       operador_nome = excluded.operador_nome, cliente_id = excluded.cliente_id,
+       itens_json = excluded.itens_json, total_centavos = excluded.total_centavos,
+       observacao = excluded.observacao, entrega_situacao = excluded.entrega_situacao, status = 'SALVO',
+       situacao_remota = NULL, em_uso_por_terminal_id = NULL, lock_expira_em = NULL
+     WHERE status NOT IN ('FINALIZADO', 'DESCARTADO')`,
+  ).run(dav);
+}
+
+/** What was agreed at the counter is entered as payments; a quote that can't be charged so goes back. */
+async function aplicarFormasDoDav(
+  nucleo: NucleoPedidos,
+  recuperado: Resposta<EstadoVenda>,
+): Promise<Resposta<EstadoVenda>> {
+  if (!recuperado.ok || modoBalcao(nucleo.banco)) return recuperado;
+  const resposta = nucleo.venda.aplicarPagamentosOrcamento();
+  if (!resposta.ok) await nucleo.venda.descartarVenda();
+  return resposta;
+}
+
+export function descartar(nucleo: NucleoPedidos, pedidoId: string): Resposta {
+  const { banco, venda, fila } = nucleo;
+  const pedido = lerPedido(banco, pedidoId);
+  if (!pedido) return recusar('Pedido não encontrado');
+  if (ehFinal(pedido.status)) return recusar(INDISPONIVEL);
+  emTransacao(banco, () => {
+    preparar(
+      banco,
+      `UPDATE pedido_salvo SET status = 'DESCARTADO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL
+       WHERE id = ?`,
+    ).run(pedidoId);
+    fila.enfileirar('PEDIDO_DESCARTADO', { pedidoId });
+  });
+  if (venda.estadoInterno().origemPedidoId === pedidoId) void venda.descartarVenda();
+  return { ok: true, dados: null };
+}

@@ -1,0 +1,114 @@
+import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../compartilhado/api';
+import { davsPendentes, enviarPendentes } from './envio';
+import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
+import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './liberacao';
+import { listar, listarComLoja } from './lista';
+import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
+import {
+  type DavIniciado,
+  inicializarNumeracao,
+  iniciarDav,
+  proximoNumeroDav,
+  renovarNumeroAberto,
+} from './numeracao';
+import { descartar, recuperar, recuperarComLoja } from './recuperacao';
+import { avisarServidor, sincronizarLoja } from './sincronizacao';
+import { vendedores } from './vendedores';
+
+/**
+ * Sales set aside: the orders of the sale screen, and the quotes that the counters write. An order on screen is
+ * locked for its terminal; emptying the sale gives back the lock and the number.
+ */
+export class ServicoPedidos {
+  private readonly nucleo: NucleoPedidos;
+
+  constructor(dependencias: DependenciasPedidos) {
+    const nucleo = criarNucleo(dependencias);
+    this.nucleo = nucleo;
+    nucleo.venda.aoDescartarVenda = pedidoId => {
+      liberarPedido(nucleo, pedidoId);
+      void liberarNumeroAberto(nucleo);
+      return aguardarLiberacao(nucleo);
+    };
+  }
+
+  /** Settles once the store server knows what was given back, or can't be told. Never fails. */
+  aguardarLiberacao(): Promise<void> {
+    return aguardarLiberacao(this.nucleo);
+  }
+
+  /** True while a number is held for a quote that is being written. */
+  temDavAberto(): boolean {
+    return this.nucleo.numeroDavIniciado !== null;
+  }
+
+  inicializarNumeracao(signal?: AbortSignal): Promise<void> {
+    return inicializarNumeracao(this.nucleo, signal);
+  }
+
+  liberarNumeroAberto(forcar?: boolean): Promise<void> {
+    return liberarNumeroAberto(this.nucleo, forcar);
+  }
+
+  renovarNumeroAberto(): Promise<void> {
+    return renovarNumeroAberto(this.nucleo);
+  }
+
+  iniciarDav(vendedorId: string | null, signal?: AbortSignal): Promise<Resposta<DavIniciado>> {
+    return iniciarDav(this.nucleo, vendedorId, signal);
+  }
+
+  proximoNumeroDav(): Promise<number | null> {
+    return proximoNumeroDav(this.nucleo);
+  }
+
+  vendedores(): Vendedor[] {
+    return vendedores(this.nucleo.banco);
+  }
+
+  salvar(apelido: string | null, opcoes?: OpcoesGravacao): Resposta<PedidoGravado> {
+    return salvar(this.nucleo, apelido, opcoes);
+  }
+
+  listar(): PedidoListado[] {
+    return listar(this.nucleo);
+  }
+
+  listarComLoja(): Promise<PedidoListado[]> {
+    return listarComLoja(this.nucleo);
+  }
+
+  recuperar(pedidoId: string): Resposta<EstadoVenda> {
+    return recuperar(this.nucleo, pedidoId);
+  }
+
+  recuperarComLoja(pedidoId: string): Promise<Resposta<EstadoVenda>> {
+    return recuperarComLoja(this.nucleo, pedidoId);
+  }
+
+  descartar(pedidoId: string): Resposta {
+    return descartar(this.nucleo, pedidoId);
+  }
+
+  async descartarEdicao(): Promise<Resposta> {
+    await this.nucleo.venda.descartarVenda();
+    return { ok: true, dados: null };
+  }
+
+  /** Quotes changed here that the store server has not accepted yet. */
+  davsPendentes(): number {
+    return davsPendentes(this.nucleo);
+  }
+
+  enviarPendentes(): Promise<void> {
+    return enviarPendentes(this.nucleo);
+  }
+
+  avisarServidor(): Promise<void> {
+    return avisarServidor(this.nucleo);
+  }
+
+  sincronizarLoja(): Promise<void> {
+    return sincronizarLoja(this.nucleo);
+  }
+}

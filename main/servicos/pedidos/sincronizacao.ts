@@ -1,0 +1,55 @@
+// Keeping the store server and this terminal of one mind about the quotes that they share.
+
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import { preparar } from '../../dados/conexao';
+import { type ClienteLoja, ErroServidorLoja } from '../loja-rede';
+import { enviarPendentes } from './envio';
+import { lojaConfigurada, type NucleoPedidos } from './nucleo';
+import { renovarNumeroAberto } from './numeracao';
+
+/** One pass of the store-network cycle. Whatever can't be told now is told by the next one; it never fails. */
+export async function sincronizarLoja(nucleo: NucleoPedidos): Promise<void> {
+  await renovarNumeroAberto(nucleo).catch(() => {});
+  await enviarPendentes(nucleo);
+  await avisarServidor(nucleo);
+}
+
+/** Tells the store server what became of the quotes that were taken from it. It never fails. */
+export async function avisarServidor(nucleo: NucleoPedidos): Promise<void> {
+  try {
+    const loja = lojaConfigurada(nucleo);
+    if (!loja) return;
+    for (const { id, status, faturadoEm } of porAvisar(nucleo)) {
+      await avisarFim(loja, id, status, faturadoEm);
+      preparar(nucleo.banco, 'UPDATE pedido_salvo SET servidor_avisado = 1 WHERE id = ?').run(id);
+    }
+  } catch {
+    // Out of reach, or this program is ending: the rest waits.
+  }
+}
+
+function porAvisar({ banco }: NucleoPedidos) {
+  return preparar<{ id: string; status: StatusPedido; faturadoEm: string | null }>(
+    banco,
+    `SELECT id, status, coalesce(
+         (SELECT max(criada_em) FROM venda WHERE origem_pedido_id = pedido_salvo.id AND status = 'FINALIZADA'),
+         encerrado_em) AS faturadoEm
+     FROM pedido_salvo
+     WHERE servidor_remoto = 1 AND servidor_avisado = 0 AND status IN ('FINALIZADO', 'DESCARTADO')`,
+  ).all();
+}
+
+async function avisarFim(
+  loja: ClienteLoja,
+  id: string,
+  status: StatusPedido,
+  faturadoEm: string | null,
+): Promise<void> {
+  try {
+    if (status === 'FINALIZADO') await loja.avisar(id, 'finalizar', undefined, faturadoEm);
+    else await loja.avisar(id, 'descartar');
+  } catch (erro) {
+    // A server that no longer has the quote never will: it must not hold back the others.
+    if (!(erro instanceof ErroServidorLoja && erro.status === 404)) throw erro;
+  }
+}

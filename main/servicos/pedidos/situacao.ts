@@ -1,0 +1,33 @@
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import { emTransacao, preparar } from '../../dados/conexao';
+import { ehFinal } from './modelo';
+import type { NucleoPedidos } from './nucleo';
+
+/** Writes down what somebody else reports about a quote. What is over here stays as it is. */
+export function aplicarSituacao(
+  { banco, agora }: NucleoPedidos,
+  pedidoId: string,
+  status: StatusPedido,
+  faturadoEm: string | null = null,
+): void {
+  const quando = agora().toISOString();
+  if (!ehFinal(status)) {
+    // The lock itself lives on the store server and runs out there.
+    preparar(
+      banco,
+      `UPDATE pedido_salvo SET situacao_remota = ?, situacao_conferida_em = ?
+       WHERE id = ? AND status NOT IN ('FINALIZADO', 'DESCARTADO')`,
+    ).run(status === 'EM_USO' ? status : null, quando, pedidoId);
+    return;
+  }
+  emTransacao(banco, () => {
+    preparar(
+      banco,
+      `UPDATE pedido_salvo SET status = @status, situacao_remota = @status, situacao_conferida_em = @quando,
+         encerrado_em = coalesce(encerrado_em, @faturadoEm, @quando),
+         em_uso_por_terminal_id = NULL, lock_expira_em = NULL
+       WHERE id = @pedidoId AND status NOT IN ('FINALIZADO', 'DESCARTADO')`,
+    ).run({ pedidoId, status, quando, faturadoEm: status === 'FINALIZADO' ? faturadoEm : null });
+    preparar(banco, 'DELETE FROM dav_envio_pendente WHERE pedido_id = ?').run(pedidoId);
+  });
+}
