@@ -49,14 +49,17 @@ export function operacoesDaEntrada(
   const lancarCodigo = async (texto: string, quantidade: string) => {
     const { catalogo } = p.pdv;
     const numeroDoPedido = numeroDoCodigoDoPedido(texto);
-    if (numeroDoPedido !== null) {
-      const produto = await catalogo.detalheProdutoPorCodigo(texto);
-      if (!produto?.codigosBarras.includes(texto)) return puxarPedidoNumero(numeroDoPedido);
-    }
-    if (SO_DIGITOS.test(texto) && quantidade === '') {
-      const etiqueta = texto.length === 13 && (await catalogo.etiquetaBalanca(texto));
-      const produto = etiqueta ? null : await catalogo.detalheProdutoPorCodigo(texto);
-      if (produto && (produto.pesavel || produto.permiteFracao)) {
+    const podePedirPeso = SO_DIGITOS.test(texto) && quantidade === '';
+    if (numeroDoPedido !== null || podePedirPeso) {
+      // Together, because every answer waits for the window to finish drawing.
+      const [produto, etiqueta] = await Promise.all([
+        catalogo.detalheProdutoPorCodigo(texto),
+        texto.length === 13 && catalogo.etiquetaBalanca(texto),
+      ]);
+      if (numeroDoPedido !== null && !produto?.codigosBarras.includes(texto)) {
+        return puxarPedidoNumero(numeroDoPedido);
+      }
+      if (podePedirPeso && !etiqueta && produto && (produto.pesavel || produto.permiteFracao)) {
         return p.abrirOverlay({ tipo: 'peso-produto', produto, codigo: texto });
       }
     }
