@@ -76,6 +76,7 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
   return {
     venda,
     caixa,
+    sessao: comuns.sessao,
     banco,
     caminho,
     fila,

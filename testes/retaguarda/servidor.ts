@@ -1,4 +1,4 @@
-import { createServer, type IncomingMessage } from 'node:http';
+import { createServer, type IncomingHttpHeaders, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
 
@@ -72,7 +72,7 @@ interface RotaPronta {
 
 export async function iniciarServidor(
   familias: Familia[],
-  aceitarToken: (token: string) => void,
+  aceitar: (token: string, cabecalhos: IncomingHttpHeaders) => void,
   porta: number,
 ): Promise<ServidorRetaguarda> {
   const rotas = familias.flatMap(familia => prepararRotas(familia));
@@ -85,11 +85,17 @@ export async function iniciarServidor(
     return falha ?? {};
   };
 
-  const atender = (rota: string, busca: URLSearchParams, token: string, corpo: unknown): unknown => {
+  const atender = (
+    rota: string,
+    busca: URLSearchParams,
+    cabecalhos: IncomingHttpHeaders,
+    token: string,
+    corpo: unknown,
+  ): unknown => {
     const registro = typeof corpo === 'object' && corpo !== null ? (corpo as Record<string, unknown>) : {};
     const achada = rotas.find(({ forma, acao }) => forma.test(rota) && (!acao || acao === registro.acao));
     if (!achada) throw new Recusa(404, `Nada atende ${rota} nesta retaguarda.`);
-    if (!achada.aberta) aceitarToken(token);
+    if (!achada.aberta) aceitar(token, cabecalhos);
     const parametros = { ...Object.fromEntries(busca), ...achada.forma.exec(rota)?.groups };
     return achada.tratar({ token, corpo: registro, parametros });
   };
@@ -106,7 +112,7 @@ export async function iniciarServidor(
     let dados = recusar?.corpo;
     if (!recusar) {
       try {
-        dados = atender(rota, searchParams, token, corpo);
+        dados = atender(rota, searchParams, requisicao.headers, token, corpo);
       } catch (erro) {
         status = erro instanceof Recusa ? erro.status : 500;
         dados = { erro: String((erro as Error).message), ...(erro instanceof Recusa && erro.corpo) };
