@@ -92,6 +92,26 @@ test('fechar sem venda encerra até o banco, mesmo que um passo falhe', async ()
   expect([ctx!.banco.open, plataforma.perguntas]).toEqual([false, []]);
 });
 
+test('a venda aberta ao fechar espera como pedido, anunciada uma vez no próximo início', async () => {
+  await comItemNaVenda(await abrir());
+  await botaoFechar();
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+
+  plataforma = new PlataformaEmMemoria();
+  await abrir();
+  expect(await pedir(CANAIS.appInfo)).toMatchObject({ dados: { vendaInterrompida: 1 } });
+  expect(await pedir(CANAIS.pedidosListar)).toMatchObject({
+    dados: [
+      {
+        numero: 1,
+        status: 'SALVO',
+        apelido: expect.stringMatching(/^Venda interrompida às \d\d:\d\d$/),
+        quantidadeItens: 1,
+      },
+    ],
+  });
+});
+
 test.each([
   ['é recusado', () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' }) as const],
   [

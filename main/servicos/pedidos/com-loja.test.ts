@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
+import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
+import { gravarConfiguracao } from '../../dados/configuracao';
+
+let t: PedidosDeTeste;
+let loja: ServidorDaLoja;
+let trava: { ok: false; erro: string } | null;
+
+beforeEach(async () => {
+  trava = null;
+  t = montarPedidos({ travaDiaAnterior: () => trava });
+  t.produto(1, 1000);
+  t.forma('dinheiro', 'DINHEIRO');
+  loja = await iniciarServidorDaLoja();
+  t.apontarPara(loja);
+});
+afterEach(async () => {
+  await loja.fechar();
+  t.fechar();
+});
+
+/** A quote of one item, with the payment that was agreed for it. */
+function comDav(valorCentavos = 1000) {
+  t.venda.lancarEntrada('1');
+  const { itens } = t.venda.estadoInterno();
+  void t.venda.descartarVenda();
+  const linha = {
+    finalizadoraId: 'dinheiro',
+    nome: 'dinheiro',
+    tipo: 'DINHEIRO',
+    valorCentavos,
+    parcelas: 1,
+  };
+  const formaPagamento = { ...linha, pagamentos: [linha] };
+  return loja.comDav({ itensJson: JSON.stringify({ itens, formaPagamento }), totalCentavos: 1000 });
+}
+const rotas = () => loja.chamadas.map(({ rota }) => rota.replace('POST /davs/', ''));
+
+test('a register takes a counter quote, sells it and says so', async () => {
+  const dav = comDav();
+  t.venda.lancarEntrada('1');
+  t.pedidos.salvar('Da casa');
+  expect(await t.pedidos.listarComLoja()).toMatchObject([
+    { apelido: 'Da casa', remoto: false },
+    { id: dav.id, numero: 57, operadorNome: 'Rita', quantidadeItens: 1, remoto: true, origem: 'BALCAO' },
+  ]);
+
+  trava = { ok: false, erro: 'Feche o caixa de ontem' };
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toEqual(trava);
+  trava = null;
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({
+    dados: { origemPedidoNumero: 57, totalCentavos: 1000, restanteCentavos: 0 },
+  });
+  expect(dav).toMatchObject({ status: 'EM_USO', emUsoPorTerminalId: 'terminal' });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+
+  loja.falhar({ recusar: { status: 503 } });
+  await t.pedidos.sincronizarLoja();
+  expect(dav.status).toBe('EM_USO');
+  loja.semFalhas();
+  await t.pedidos.sincronizarLoja();
+  await t.pedidos.sincronizarLoja();
+  expect(dav).toMatchObject({ status: 'FINALIZADO', faturadoEm: '2026-03-02T12:00:00.000Z' });
+  expect(rotas().filter(rota => rota.endsWith('/finalizar'))).toHaveLength(2);
+});
+
+test('a quote that is let go is free for the others before the next one is taken', async () => {
+  const dav = comDav();
+  await t.pedidos.recuperarComLoja(dav.id);
+  t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
+  loja.falhar({ rota: 'POST /davs/dav-1/liberar', atrasoMs: 30 });
+  t.venda.cancelarVenda();
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({ ok: true });
+  expect(rotas()).toEqual(['dav-1/reservar', 'dav-1/liberar', 'dav-1/reservar']);
+});
+
+test('what a register adds to a quote and sets aside reaches the server, and is not lost before', async () => {
+  const dav = comDav();
+  await t.pedidos.recuperarComLoja(dav.id);
+  t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
+  t.venda.lancarEntrada('2*1');
+  loja.falhar({ rota: 'POST /davs', vezes: 1, recusar: { status: 503 } });
+  expect(t.pedidos.salvar('')).toMatchObject({ ok: true });
+  await t.pedidos.aguardarLiberacao();
+  expect([t.pedidos.davsPendentes(), dav.totalCentavos]).toEqual([1, 1000]);
+
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({ dados: { totalCentavos: 3000 } });
+  await t.pedidos.sincronizarLoja();
+  expect(loja.davs.get(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 1000 });
+  await t.pedidos.descartarEdicao();
+  await t.pedidos.sincronizarLoja();
+  expect(loja.davs.get(dav.id)).toMatchObject({ status: 'SALVO', totalCentavos: 3000 });
+  expect(t.pedidos.davsPendentes()).toBe(0);
+});
+
+test('what was sold elsewhere leaves the list, in the words of the server', async () => {
+  const dav = comDav();
+  await t.pedidos.recuperarComLoja(dav.id);
+  await t.pedidos.descartarEdicao();
+  Object.assign(dav, { status: 'FINALIZADO' });
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toEqual({
+    ok: false,
+    erro: 'Este DAV já foi usado ou descartado',
+  });
+  expect(t.pedidos.listar()).toEqual([]);
+});
+
+test('a quote that can not be charged here goes back at once', async () => {
+  const dav = comDav();
+  gravarConfiguracao(t.banco, 'davValidadeDias', '2');
+  Object.assign(dav, { criadoEm: '2026-02-01T12:00:00.000Z' });
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({
+    erro: expect.stringContaining('vencido'),
+  });
+  await t.pedidos.aguardarLiberacao();
+  expect([dav.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
+});
+
+test('one report that the server has no use for does not hold back the others', async () => {
+  for (const id of ['dav-1', 'dav-2']) {
+    loja.comDav({ id, numero: 57 });
+    await t.pedidos.recuperarComLoja(id);
+    await t.pedidos.descartarEdicao();
+    t.pedidos.descartar(id);
+  }
+  loja.davs.delete('dav-1');
+  await t.pedidos.avisarServidor();
+  expect(loja.davs.get('dav-2')!.status).toBe('DESCARTADO');
+  const chamadas = loja.chamadas.length;
+  await t.pedidos.avisarServidor();
+  expect(loja.chamadas).toHaveLength(chamadas);
+});
+
+test('without the server a register goes on with its own orders', async () => {
+  t.venda.lancarEntrada('1');
+  t.pedidos.salvar('Da casa');
+  await loja.fechar();
+  const [pedido, ...outros] = await t.pedidos.listarComLoja();
+  expect([pedido!.apelido, outros]).toEqual(['Da casa', []]);
+  expect(await t.pedidos.recuperarComLoja(pedido!.id)).toMatchObject({ ok: true });
+  void t.pedidos.descartarEdicao();
+  expect(await t.pedidos.recuperarComLoja('dav-1')).toEqual({
+    ok: false,
+    erro: 'Servidor da loja não respondeu',
+  });
+});
+
+test('a counter has its numbers from the server, and gives them back in order', async () => {
+  t.apontarPara(loja, 'BALCAO');
+  loja.numeros.set('terminal', 9);
+  loja.falhar({ rota: 'POST /davs/numeracao/liberar', atrasoMs: 20 });
+  const iniciado = { ok: true, dados: { numero: 1, vendedor: null } };
+  const inicios = [t.pedidos.inicializarNumeracao(), t.pedidos.iniciarDav(null), t.pedidos.iniciarDav(null)];
+  expect((await Promise.all(inicios)).slice(1)).toEqual([iniciado, iniciado]);
+  await t.pedidos.sincronizarLoja();
+
+  void t.venda.descartarVenda();
+  expect(await t.pedidos.iniciarDav(null)).toEqual(iniciado);
+  await t.pedidos.liberarNumeroAberto();
+  await t.pedidos.liberarNumeroAberto(true);
+  expect(rotas().map(rota => rota.replace('numeracao/', ''))).toEqual([
+    ...['liberar', 'reservar', 'renovar', 'liberar', 'reservar', 'liberar', 'liberar'],
+  ]);
+
+  await loja.fechar();
+  expect(await t.pedidos.proximoNumeroDav()).toBeNull();
+  expect(await t.pedidos.iniciarDav(null)).toMatchObject({ erro: expect.stringContaining('Sem conexão') });
+  await t.pedidos.sincronizarLoja();
+});

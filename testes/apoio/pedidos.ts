@@ -1,0 +1,43 @@
+import { gravarConfiguracao } from '../../main/dados/configuracao';
+import { ClienteLoja } from '../../main/servicos/loja-rede';
+import { type DependenciasPedidos, ServicoPedidos } from '../../main/servicos/pedidos';
+import type { DependenciasVenda } from '../../main/servicos/venda';
+import { CHAVE_DA_LOJA, type ServidorDaLoja } from '../servidor-loja';
+import { montarTerminal } from './venda';
+
+export type PedidosDeTeste = ReturnType<typeof montarPedidos>;
+
+/** A terminal that sells and sets sales aside. Its clock is what `irPara` says; it begins at noon of 2 March 2026. */
+export function montarPedidos(outros: Partial<DependenciasPedidos & DependenciasVenda> = {}) {
+  let agora = new Date('2026-03-02T12:00:00.000Z');
+  const relogio = { agora: () => agora };
+  const terminal = montarTerminal({ ...relogio, ...outros });
+  const { banco, venda, sessao, fila } = terminal;
+  const pedidos = new ServicoPedidos({
+    banco,
+    venda,
+    sessao,
+    fila,
+    terminalId: 'terminal',
+    terminalNome: 'Caixa 1',
+    loja: new ClienteLoja(banco, 'organizacao'),
+    ...relogio,
+    ...outros,
+  });
+  return {
+    ...terminal,
+    pedidos,
+    irPara(instante: string): void {
+      agora = new Date(instante);
+    },
+    /** Makes this terminal a counter, or a register that takes the counters' quotes. */
+    apontarPara(servidor: ServidorDaLoja, modo: 'CAIXA' | 'BALCAO' = 'CAIXA'): void {
+      gravarConfiguracao(banco, 'modoTerminal', modo);
+      gravarConfiguracao(banco, 'lojaEnderecoServidor', servidor.url);
+      gravarConfiguracao(banco, 'lojaChaveServidor', CHAVE_DA_LOJA);
+    },
+    linha: (id: string) =>
+      banco.prepare('SELECT * FROM pedido_salvo WHERE id = ?').get(id) as Record<string, unknown>,
+    eventos: (tipo: string) => fila.proximoLote().filter(evento => evento.tipo === tipo),
+  };
+}
