@@ -2,6 +2,8 @@ import type { StatusSincronizacao } from '../../compartilhado/api';
 import { desdeQuando } from '../../compartilhado/tempo';
 import { classes, Icone, manterFoco } from '../kit';
 
+const LETRAS_NUMA_LINHA = 13;
+
 function situacao(sync: StatusSincronizacao | null) {
   const {
     online = false,
@@ -31,7 +33,7 @@ export function BotaoSincronizar({ sync, onClick }: PropsBotaoSincronizar) {
   return (
     <button
       type="button"
-      className={classes('venda-sync', classe)}
+      className={classes('venda-sync', classe, texto.length > LETRAS_NUMA_LINHA && 'longo')}
       title={
         online
           ? 'Enviar agora o que está na fila. O caixa também envia sozinho.'

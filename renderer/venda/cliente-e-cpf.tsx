@@ -8,7 +8,7 @@ export function ClienteECpf({ estado }: { estado: EstadoVenda }) {
   return (
     <>
       {cpfNaNota && (
-        <p className="venda-cliente">
+        <p className="venda-cliente venda-cpf">
           <Icone nome="documento" />
           <span>
             <strong>{cpfNaNota}</strong>

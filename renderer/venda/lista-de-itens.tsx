@@ -52,6 +52,7 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
 });
 
 const CLARAO_MS = 900;
+const LETRAS_GRANDES = 26;
 
 /** On for a moment whenever the value changes. A running animation would hold up the keys typed meanwhile. */
 function useClarao(ativo: boolean, valor: string): boolean {
@@ -89,7 +90,10 @@ function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
       <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>
       <td className="quieto">{item.codigoProduto}</td>
       <td className="quieto">{item.codigoBarras ?? '-'}</td>
-      <td className="destaque venda-nome" title={item.descricao}>
+      <td
+        className={classes('destaque venda-nome', item.descricao.length > LETRAS_GRANDES && 'comprido')}
+        title={item.descricao}
+      >
         <span>{item.descricao}</span> <small>({item.unidadeSigla})</small>
       </td>
       <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>

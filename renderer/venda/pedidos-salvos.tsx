@@ -21,7 +21,9 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
   const destaque = Math.max(0, Math.min(posicao, pedidos.length - 1));
   const corpo = useRef<HTMLTableSectionElement>(null);
   const codigoLido = useCodigoLido();
-  useLayoutEffect(() => corpo.current?.rows[destaque]?.scrollIntoView({ block: 'nearest' }), [destaque]);
+  useLayoutEffect(() => {
+    corpo.current?.rows[destaque]?.scrollIntoView({ block: 'nearest' });
+  }, [destaque]);
 
   /** A scanned receipt means its own order, not the highlighted one. */
   const pedidoDoEnter = (codigo: string) => {

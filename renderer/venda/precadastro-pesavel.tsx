@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type RefObject, useRef, useState } from 'react';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
 import { tentar } from '../aplicacao/tentar';
@@ -17,12 +17,19 @@ export function OverlayPrecadastroPesavel(props: PropsOverlayPrecadastroPesavel)
   const [erro, setErro] = useState<string | null>(null);
   const [cadastrando, setCadastrando] = useState(false);
 
+  const campoDescricao = useRef<HTMLInputElement>(null);
+  const campoPreco = useRef<HTMLInputElement>(null);
+
+  const recusar = (motivo: string, campo: RefObject<HTMLInputElement | null>) => {
+    setErro(motivo);
+    campo.current?.focus();
+  };
   const cadastrar = async () => {
     if (cadastrando) return;
     const nome = descricao.trim();
     const centavos = lerValorEmCentavos(preco);
-    if (nome.length < 3) return setErro('Descreva o produto com pelo menos 3 letras');
-    if (centavos === null || centavos <= 0) return setErro('Informe o preço por quilo');
+    if (nome.length < 3) return recusar('Descreva o produto com pelo menos 3 letras', campoDescricao);
+    if (centavos === null || centavos <= 0) return recusar('Informe o preço por quilo', campoPreco);
     setCadastrando(true);
     setErro(await tentar(() => props.onConfirmar(nome, centavos)));
     setCadastrando(false);
@@ -36,6 +43,7 @@ export function OverlayPrecadastroPesavel(props: PropsOverlayPrecadastroPesavel)
       </Faixa>
       <FaixaDeErro>{erro}</FaixaDeErro>
       <Campo
+        ref={campoDescricao}
         id="precad-descricao"
         className="pergunta-campo"
         rotulo="Descrição"
@@ -46,6 +54,7 @@ export function OverlayPrecadastroPesavel(props: PropsOverlayPrecadastroPesavel)
         aoEnter={cadastrar}
       />
       <Campo
+        ref={campoPreco}
         id="precad-preco"
         className="pergunta-campo"
         rotulo="Preço por quilo (R$)"

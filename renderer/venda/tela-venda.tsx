@@ -41,7 +41,11 @@ interface PropsTelaVenda {
   onVoltarOrcamentos?: () => void;
 }
 
-const LETRAS_EM_DUAS_LINHAS = 44;
+/** The place of notices keeps its size: longer texts get smaller letters. */
+function medidaDoAviso({ texto }: AvisoNaTela): string | null {
+  if (texto.length <= 36) return null;
+  return texto.length <= 80 ? 'longo' : 'longo muito-longo';
+}
 
 export function TelaVenda(props: PropsTelaVenda) {
   const { estado, aviso, sync, onVoltarOrcamentos } = props;
@@ -93,10 +97,7 @@ export function TelaVenda(props: PropsTelaVenda) {
           </CamposDaEntrada>
           <div className="venda-avisos">
             {aviso ? (
-              <Aviso
-                aviso={aviso}
-                className={classes('venda-aviso', aviso.texto.length > LETRAS_EM_DUAS_LINHAS && 'longo')}
-              />
+              <Aviso aviso={aviso} className={classes('venda-aviso', medidaDoAviso(aviso))} />
             ) : (
               <ClienteECpf estado={estado} />
             )}

@@ -1,6 +1,8 @@
 import type { ItemVenda } from '../../compartilhado/api';
 import { formatarQuantidade, formatarReais } from '../../compartilhado/dinheiro';
-import { Icone } from '../kit';
+import { classes, Icone } from '../kit';
+
+const LETRAS_EM_DUAS_LINHAS = 36;
 
 /** What the operator checks against the product in the hand. */
 export function UltimoProduto({ item, foto }: { item: ItemVenda | undefined; foto: string | null }) {
@@ -16,7 +18,9 @@ export function UltimoProduto({ item, foto }: { item: ItemVenda | undefined; fot
       )}
       {item ? (
         <>
-          <h2>{item.descricao}</h2>
+          <h2 className={classes(item.descricao.length > LETRAS_EM_DUAS_LINHAS && 'longo')}>
+            {item.descricao}
+          </h2>
           <p>
             {formatarQuantidade(item.quantidadeMilesimos)} {item.unidadeSigla} x{' '}
             {formatarReais(item.precoUnitarioCentavos)}
