@@ -1,10 +1,9 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Campo, Icone } from '../kit';
+import { pareceCodigo } from './codigo-lido';
 
 const VIGIA_DO_FOCO_MS = 800;
 const VOLTA_DA_QUANTIDADE_MS = 8000;
-/** No quantity is that long: somebody scanned while the cursor stood in the quantity field. */
-const CODIGO_NA_QUANTIDADE = /^\s*[0-9]{8}/;
 
 interface PropsCamposDaEntrada {
   entrada: string;
@@ -55,7 +54,7 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
     voltarDepois();
   };
   const mudarQuantidade = (texto: string) => {
-    if (CODIGO_NA_QUANTIDADE.test(texto)) {
+    if (pareceCodigo(texto)) {
       onQuantidade('');
       onEntrada(texto);
       return voltarAEntrada();
