@@ -42,12 +42,8 @@ export interface ApiPdv {
     conferirAgora(): Promise<programa.EstadoIdentidade>;
     aoMudar: Assinatura<programa.EstadoIdentidade>;
     ligacaoBalcao(): Promise<{ endereco: string; chave: string; nome: string; nomeSugerido: string }>;
-    testarBalcao(endereco: string, chave: string): Promise<Resposta<{ servidor: string }>>;
-    ligarBalcao(
-      endereco: string,
-      chave: string,
-      nome: string,
-    ): Promise<Resposta<{ servidor: string; produtos: number; operadores: number }>>;
+    testarBalcao(endereco: string, chave: string): Promise<Resposta<{ mensagem: string }>>;
+    ligarBalcao(endereco: string, chave: string, nome: string): Promise<Resposta<{ mensagem: string }>>;
   };
   conexao: {
     ler(): Promise<rede.DadosConexaoLoja>;

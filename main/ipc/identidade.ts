@@ -43,11 +43,22 @@ export function registrarIpcIdentidade(ponte: Ponte, pontes: Partial<PontesIdent
     ...(conferir && { conferirAgora: () => conferir() }),
     ...(ligacaoBalcao && { ligacaoBalcao: () => ligacaoBalcao() }),
     ...(testarBalcao && {
-      testarBalcao: (_, endereco, chave) => testarBalcao(comoTexto(endereco), comoTexto(chave)),
+      testarBalcao: async (_, endereco, chave) => {
+        const resposta = await testarBalcao(comoTexto(endereco), comoTexto(chave));
+        if (!resposta.ok) return resposta;
+        const mensagem = `Caixa do balcão encontrado: ${resposta.dados.servidor || 'sem nome'}.`;
+        return { ok: true, dados: { mensagem } };
+      },
     }),
     ...(ligarBalcao && {
-      ligarBalcao: (_, endereco, chave, nome) =>
-        ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome)),
+      ligarBalcao: async (_, endereco, chave, nome) => {
+        const resposta = await ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome));
+        if (!resposta.ok) return resposta;
+        const { servidor, produtos, operadores } = resposta.dados;
+        const carga = `${produtos} produto(s) e ${operadores} operador(es)`;
+        const mensagem = `Ligado ao ${servidor || 'caixa do balcão'}: ${carga}. Reabrindo...`;
+        return { ok: true, dados: { mensagem } };
+      },
     }),
   });
   const { conexaoLer, conexaoIniciarComWindows, conexaoTrocarDeLoja } = pontes;
