@@ -1,5 +1,4 @@
 export type { RecebimentoNaGaveta } from './comprovantes';
 export { ID_DINHEIRO_DEMONSTRACAO, type TipoMovimento } from './gaveta';
-export { MOTIVO_VALE } from './listas';
 export type { DependenciasCaixa } from './nucleo';
 export { ServicoCaixa } from './servico';

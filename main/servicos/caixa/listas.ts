@@ -1,11 +1,9 @@
 // What the window offers for a withdrawal or a supply; each computer keeps its own lists.
 
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
+import { MOTIVO_VALE } from '../../../compartilhado/movimento-caixa';
 import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
-
-/** The one motive that the back office acts on: it charges the employee. */
-export const MOTIVO_VALE = 'Vale (adiantamento a funcionário)';
 
 const MOTIVOS_PADRAO: Record<TipoMovimentoManual, readonly string[]> = {
   SANGRIA: [MOTIVO_VALE],
