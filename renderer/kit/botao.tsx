@@ -1,4 +1,11 @@
-import type { ComponentProps, ReactNode } from 'react';
+import {
+  type ComponentProps,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+} from 'react';
 import { Icone } from './icone';
 
 export function Tecla({ children }: { children: ReactNode }) {
@@ -17,9 +24,12 @@ interface PropsBotao extends Omit<ComponentProps<'button'>, 'type'> {
 
 /** One primary button per screen. */
 export function Botao(props: PropsBotao) {
-  const { tipo, tecla, largo, baixo, semFoco, className, children, onKeyDown, ...resto } = props;
+  const { tipo, tecla, largo, baixo, semFoco, className, children, onKeyDown, ref, ...resto } = props;
+  const botao = useRef<HTMLButtonElement>(null);
+  useFocoDeVolta(botao, Boolean(resto.disabled));
   return (
     <button
+      ref={juntar(botao, ref)}
       type="button"
       className={classes('botao', tipo, largo && 'largo', baixo && 'baixo', className)}
       {...(semFoco && { tabIndex: -1, onMouseDown: manterFoco })}
@@ -39,6 +49,27 @@ export function Botao(props: PropsBotao) {
       )}
     </button>
   );
+}
+
+const juntar =
+  <T,>(...refs: (Ref<T> | undefined)[]) =>
+  (elemento: T | null) => {
+    for (const ref of refs) {
+      if (typeof ref === 'function') ref(elemento);
+      else if (ref) ref.current = elemento;
+    }
+  };
+
+/** A button that was pressed and disabled meanwhile is where the keyboard goes on, unless a field took it. */
+function useFocoDeVolta(botao: RefObject<HTMLButtonElement | null>, parado: boolean): void {
+  const perdeu = useRef(false);
+  useLayoutEffect(() => {
+    if (parado) perdeu.current = document.activeElement === botao.current;
+    else if (perdeu.current) {
+      perdeu.current = false;
+      if (document.activeElement === document.body) botao.current?.focus();
+    }
+  }, [botao, parado]);
 }
 
 /** Undoes something for good: outline and sign, never solid. */
