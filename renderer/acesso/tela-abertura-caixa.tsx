@@ -1,5 +1,9 @@
+import { useRef, useState } from 'react';
 import type { SessaoOperador } from '../../compartilhado/api';
+import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
+import { Botao, Campo, FaixaDeErro, useTeclas } from '../kit';
+import './tela-abertura-caixa.css';
 
 interface PropsTelaAberturaCaixa {
   operador: SessaoOperador;
@@ -8,6 +12,61 @@ interface PropsTelaAberturaCaixa {
   onSair: () => void;
 }
 
-export function TelaAberturaCaixa(_props: PropsTelaAberturaCaixa) {
-  return null;
+export function TelaAberturaCaixa({ operador, terminalNome, onAbrir, onSair }: PropsTelaAberturaCaixa) {
+  const [fundo, setFundo] = useState('0,00');
+  const [observacao, setObservacao] = useState('');
+  const [erro, setErro] = useState<string | null>(null);
+  const [abrindo, setAbrindo] = useState(false);
+  const campoFundo = useRef<HTMLInputElement>(null);
+
+  useTeclas(evento => {
+    if (evento.key !== 'Escape') return false;
+    if (!evento.repeat && !abrindo) onSair();
+    return true;
+  });
+
+  const abrir = async () => {
+    if (abrindo) return;
+    const centavos = lerValorEmCentavos(fundo);
+    let recusa: string | null = 'Informe um valor válido para o fundo de troco';
+    if (centavos !== null && centavos >= 0) {
+      setAbrindo(true);
+      recusa = await onAbrir(centavos, observacao);
+      setAbrindo(false);
+    }
+    setErro(recusa);
+    if (recusa !== null) campoFundo.current?.focus();
+  };
+
+  return (
+    <div className="abertura">
+      <h2>Abertura de caixa</h2>
+      <p>
+        {terminalNome} | {operador.operador.nome}
+      </p>
+      <Campo
+        ref={campoFundo}
+        rotulo="Fundo de troco (R$)"
+        className="abertura-fundo"
+        medida="grande"
+        direita
+        inputMode="decimal"
+        autoFocus
+        onFocus={evento => evento.target.select()}
+        valor={fundo}
+        aoMudar={setFundo}
+        aoEnter={abrir}
+      />
+      <Campo rotulo="Observação (opcional)" valor={observacao} aoMudar={setObservacao} aoEnter={abrir} />
+      <div className="abertura-fim">
+        <FaixaDeErro>{erro}</FaixaDeErro>
+        <Botao tipo="primario" largo disabled={abrindo} tecla={abrindo ? undefined : 'Enter'} onClick={abrir}>
+          {abrindo ? 'Abrindo...' : 'Abrir caixa'}
+        </Botao>
+        <Botao disabled={abrindo} tecla="Esc" onClick={onSair}>
+          Voltar ao login
+        </Botao>
+      </div>
+    </div>
+  );
 }

@@ -8,7 +8,6 @@ import { OverlayFechamentoCaixa } from '../caixa/fechamento-caixa';
 import { OverlayMovimentoCaixa } from '../caixa/movimento-caixa';
 import { OverlayResumoDoDia } from '../caixa/resumo-do-dia';
 import { OverlayResumoFechamento } from '../caixa/resumo-fechamento';
-import { useUmaPorVez } from './uma-por-vez';
 
 export function ResumoDiario() {
   const p = usePrograma();
@@ -82,7 +81,6 @@ const erroDe = (resposta: Resposta<unknown>) => (resposta.ok ? null : resposta.e
 
 export function ResumoFechamento({ overlay }: { overlay: OverlayDoTipo<'resumo-fechamento'> }) {
   const p = usePrograma();
-  const umaPorVez = useUmaPorVez();
   const { resumo, fechamento } = overlay;
   const fechar = async () => {
     const contados = fechamento.finalizadoras.map(({ finalizadoraId, esperadoCentavos }) => ({
@@ -98,7 +96,7 @@ export function ResumoFechamento({ overlay }: { overlay: OverlayDoTipo<'resumo-f
       onImprimir={() => tentar(async () => erroDe(await p.pdv.caixa.imprimirResumoFechamento()))}
       onReimprimirFechamento={id => tentar(async () => erroDe(await p.pdv.caixa.reimprimirFechamento(id)))}
       onFecharCaixa={() =>
-        fechamento.asCegas ? p.abrirOverlay({ tipo: 'fechamento', resumo: fechamento }) : umaPorVez(fechar)
+        fechamento.asCegas ? p.abrirOverlay({ tipo: 'fechamento', resumo: fechamento }) : p.executar(fechar)
       }
       onCancelar={p.fecharOverlay}
     />

@@ -1,0 +1,165 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { ehNomePadraoDoTerminal } from './tela-login';
+
+let encerrar = () => {};
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
+
+async function abrir(roteiro: Roteiro) {
+  const falso = criarPdvFalso(roteiro);
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
+  });
+  const feitas = (nome: string) =>
+    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
+  return { ...falso, feitas };
+}
+
+const tecla = (key: string, resto = {}) =>
+  act(async () => {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+  });
+const escrever = (rotulo: string, value: string) =>
+  fireEvent.change(screen.getByLabelText(rotulo), { target: { value } });
+const valorDe = (rotulo: string) => screen.getByLabelText<HTMLInputElement>(rotulo).value;
+const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
+const SEM_CAIXA: Roteiro['caixa'] = { sessaoAberta: async () => null };
+
+describe('abertura de caixa', () => {
+  it.each([
+    ['-1', null],
+    ['cem', null],
+    ['', null],
+    ['1.987,65', null],
+    ['1987,65', 198_765],
+    ['7,5', 750],
+    ['0', 0],
+  ])('fundo de troco "%s"', async (texto, centavos) => {
+    const { feitas } = await abrir({ caixa: SEM_CAIXA });
+    escrever('Fundo de troco (R$)', texto);
+    await tecla('Enter');
+    expect(feitas('caixa.abrir')).toEqual(centavos === null ? [] : [[centavos, '']]);
+    expect(screen.queryByText('Informe um valor válido para o fundo de troco') !== null).toBe(
+      centavos === null,
+    );
+  });
+});
+
+describe('bloqueio por inatividade', () => {
+  const parado: Roteiro['parametros'] = {
+    ler: async () => ({
+      prazoPrimeiroVencimentoDias: 30,
+      prazoIntervaloDias: 30,
+      bloqueioInatividadeMinutos: 1,
+    }),
+  };
+  const SENHA = 'Senha de Joana Ribeiro';
+
+  it('devolve a contagem pela metade, com o foco onde estava', async () => {
+    await abrir({
+      parametros: parado,
+      sessao: { conferirPin: async pin => (pin === '1234' ? ACEITO : { ok: false, erro: 'PIN incorreto.' }) },
+      caixa: {
+        resumoFechamento: async () => ({ ok: false, erro: '' }),
+        prepararFechamento: async () => ({
+          ok: true,
+          dados: {
+            sessaoId: 'caixa-1',
+            abertoEm: '',
+            valorAberturaCentavos: 0,
+            quantidadeVendas: 0,
+            asCegas: true,
+            finalizadoras: [{ finalizadoraId: 'dinheiro', finalizadoraNome: 'Dinheiro' }],
+          },
+        }),
+      },
+    });
+    await tecla('F10', { ctrlKey: true });
+    escrever('Dinheiro (R$)', '1284');
+    await passar(65_000);
+    expect(document.activeElement).toBe(screen.getByLabelText(SENHA));
+    escrever(SENHA, '99');
+    await tecla('Enter');
+    expect([screen.getByText('PIN incorreto.') !== null, valorDe(SENHA)]).toEqual([true, '']);
+    await tecla('Escape');
+    escrever(SENHA, '1234');
+    await tecla('Enter');
+    await act(async () => {});
+    expect(screen.queryByLabelText(SENHA)).toBeNull();
+    expect(valorDe('Dinheiro (R$)')).toBe('1284');
+    expect(document.activeElement).toBe(screen.getByLabelText('Dinheiro (R$)'));
+  });
+
+  it('trocar de operador só tira a cobertura quando a saída foi aceita', async () => {
+    const { roteirizar } = await abrir({
+      parametros: parado,
+      sessao: { encerrar: async () => ({ ok: false, erro: 'Não foi possível sair agora.' }) },
+    });
+    await passar(65_000);
+    const trocar = () => act(async () => fireEvent.click(screen.getByText('Trocar de operador')));
+    await trocar();
+    expect(screen.getAllByText('Não foi possível sair agora.').length).toBeGreaterThan(0);
+    expect(screen.getByLabelText(SENHA)).toBeTruthy();
+    roteirizar({ sessao: { encerrar: async () => ACEITO } });
+    await trocar();
+    expect(screen.getByLabelText('Usuário (código do operador)')).toBeTruthy();
+  });
+});
+
+const ACEITO = { ok: true, dados: null } as const;
+
+it('o pareamento envia o código em maiúsculas, e depois só conta até reabrir', async () => {
+  const { feitas, roteirizar } = await abrir({
+    identidade: {
+      estado: async () => ({ ...IDENTIDADE, fase: 'PAREAMENTO', identidade: null }),
+      parear: async () => ({ ok: false, erro: 'Código vencido.' }),
+    },
+  });
+  escrever('Código de pareamento', 'kx7-402');
+  await tecla('Enter');
+  expect(feitas('identidade.parear')).toEqual([[IDENTIDADE.urlRetaguardaSugerida, 'KX7-402']]);
+  expect(screen.getByText('Código vencido.')).toBeTruthy();
+  expect(valorDe('Código de pareamento')).toBe('KX7-402');
+  expect(document.activeElement).toBe(screen.getByLabelText('Código de pareamento'));
+
+  roteirizar({ identidade: { parear: async () => ({ ok: true, dados: IDENTIDADE.identidade! }) } });
+  await tecla('Enter');
+  expect(screen.getByText(/em 3 segundo/)).toBeTruthy();
+  await passar(9000);
+  expect(screen.getByText(/em 0 segundo/)).toBeTruthy();
+});
+
+it('o balcão sem nome digitado usa o sugerido, e depois de ligado não reage mais', async () => {
+  const { feitas } = await abrir({
+    identidade: {
+      estado: async () => ({ ...IDENTIDADE, fase: 'LIGAR_BALCAO', identidade: null }),
+      ligacaoBalcao: async () => ({ endereco: '', chave: '', nome: '', nomeSugerido: 'BALCAO-02' }),
+      ligarBalcao: async () => ({ ok: true, dados: { mensagem: 'Ligado ao CAIXA-1.' } }),
+    },
+  });
+  escrever('Nome do computador ou IP do caixa do balcão', '10.0.0.5');
+  escrever('Chave da loja', 'k7m2x9');
+  const nome = screen.getByLabelText(/^Nome deste balcão/);
+  for (const _ of 'ab') await act(async () => fireEvent.keyDown(nome, { key: 'Enter' }));
+  expect(feitas('identidade.ligarBalcao')).toEqual([['10.0.0.5', 'K7M2X9', 'BALCAO-02']]);
+  expect(screen.getByText('Ligado ao CAIXA-1.')).toBeTruthy();
+});
+
+it('só o nome que diz mais que o número aparece na entrada', () => {
+  const nomes = ['CAIXA 03', 'balcao3', 'Balcão 3', 'Caixa 2', 'Caixa Frente'];
+  expect(nomes.filter(nome => !ehNomePadraoDoTerminal(nome, 3))).toEqual(['Caixa 2', 'Caixa Frente']);
+});

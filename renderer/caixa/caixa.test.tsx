@@ -1,0 +1,255 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, describe, expect, it } from 'vitest';
+import type { PreparoFechamento, Resposta, ResumoComMovimentos } from '../../compartilhado/api';
+import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { funcionarioDaObservacao, movimentoContem } from './textos';
+
+let encerrar = () => {};
+
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  document.body.replaceChildren();
+});
+
+async function abrir(roteiro: Roteiro) {
+  const falso = criarPdvFalso(roteiro);
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
+  });
+  const feitas = (nome: string) =>
+    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
+  return { ...falso, feitas };
+}
+
+const tecla = (key: string, resto = {}) =>
+  act(async () => {
+    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+  });
+const apertar = (nome: string | RegExp) =>
+  act(async () => {
+    fireEvent.click(screen.getByRole('button', { name: nome }));
+  });
+const escrever = (rotulo: string, value: string) =>
+  act(async () => {
+    fireEvent.change(screen.getByLabelText(rotulo), { target: { value } });
+  });
+/** An answer that the test gives when it wants. */
+function adiada<T>() {
+  let responder!: (valor: T) => void;
+  const promessa = new Promise<T>(resolver => {
+    responder = resolver;
+  });
+  return { promessa, responder: (valor: T) => act(async () => responder(valor)) };
+}
+
+describe('movimento de caixa', () => {
+  const FUNCIONARIO = { id: 'c1', codigo: 412, nome: 'Rogério Antunes', cpfCnpj: null };
+  const roteiro = (caixa: Roteiro['caixa'] = {}): Roteiro => ({
+    caixa: {
+      movimentos: async () => [],
+      contasDestino: async () => ({ contas: ['Cofre'], daTesouraria: false }),
+      motivosMovimento: async tipo =>
+        tipo === 'SANGRIA' ? [MOTIVO_VALE, 'Depósito no cofre'] : ['Fundo de troco'],
+      definirMotivosMovimento: async (_, motivos) => [...new Set(motivos)],
+      sangria: async () => ({ ok: false, erro: 'Sem dinheiro.' }),
+      ...caixa,
+    },
+    catalogo: { buscarClientes: async () => [FUNCIONARIO as never] },
+  });
+  const abrirRetirada = () => tecla('F3', { ctrlKey: true });
+
+  it('o vale leva o funcionário, e a recusa deixa tudo digitado', async () => {
+    const { feitas } = await abrir(roteiro());
+    await abrirRetirada();
+    await tecla('F5');
+    expect(screen.getByRole('alert').textContent).toBe('Informe um valor válido');
+    await escrever('Valor (R$)', '10');
+    await tecla('F5');
+    expect(screen.getByRole('alert').textContent).toBe('Pesquise e escolha o funcionário do vale');
+
+    await escrever('Funcionário (obrigatório no vale)', 'rog');
+    await tecla('Enter');
+    // The list has not answered this text yet: Enter asks at once, and one answer leaves no doubt.
+    await tecla('Enter');
+    expect(screen.queryByRole('dialog', { name: 'Pesquisar funcionário' })).toBeNull();
+    expect(document.activeElement).toBe(screen.getByLabelText('Valor (R$)'));
+
+    await tecla('Enter');
+    expect(feitas('caixa.sangria')).toEqual([
+      [1000, MOTIVO_VALE, 'Funcionário: Rogério Antunes', undefined, true, 'c1', 'Cofre'],
+    ]);
+    expect(screen.getByRole('alert').textContent).toBe('Sem dinheiro.');
+    expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('10');
+  });
+
+  it('registra uma vez só, e Esc espera a resposta', async () => {
+    const { promessa, responder } = adiada<Resposta<never>>();
+    const { feitas } = await abrir(roteiro({ sangria: () => promessa }));
+    await abrirRetirada();
+    await escrever('Motivo da retirada', 'Depósito no cofre');
+    await escrever('Valor (R$)', '150,00');
+    await tecla('F5');
+    await tecla('F5');
+    await tecla('Enter');
+    await tecla('Escape');
+    expect(feitas('caixa.sangria')).toHaveLength(1);
+    await responder({ ok: false, erro: 'Gaveta ocupada.' });
+    expect(screen.getByText('Gaveta ocupada.')).toBeTruthy();
+    await tecla('Escape');
+    expect(screen.queryByRole('dialog')).toBeNull();
+  });
+
+  it('motivos atrasados do outro tipo não entram na lista', async () => {
+    const { promessa, responder } = adiada<string[]>();
+    await abrir(
+      roteiro({ motivosMovimento: tipo => (tipo === 'SANGRIA' ? promessa : Promise.resolve(['Cofre'])) }),
+    );
+    await abrirRetirada();
+    await escrever('Tipo de movimento', 'SUPRIMENTO');
+    await responder([MOTIVO_VALE]);
+    expect(screen.getByLabelText<HTMLSelectElement>('Origem').value).toBe('Cofre');
+  });
+
+  it('um motivo novo é guardado e fica escolhido', async () => {
+    const { feitas } = await abrir(roteiro());
+    await abrirRetirada();
+    await apertar('Cadastrar motivo');
+    await escrever('Motivo da retirada', '  Pagar entrega ');
+    await tecla('Enter');
+    expect(feitas('caixa.definirMotivosMovimento')).toEqual([
+      ['SANGRIA', [MOTIVO_VALE, 'Depósito no cofre', 'Pagar entrega']],
+    ]);
+    expect(screen.getByLabelText<HTMLSelectElement>('Motivo da retirada').value).toBe('Pagar entrega');
+  });
+
+  it('acha pelo texto que a linha mostra', () => {
+    const vale = { numeroDocumento: 12, motivo: MOTIVO_VALE, observacao: null, valorCentavos: 150_000 };
+    expect([' VALE', '000012', '1.500,00', 'cofre'].map(filtro => movimentoContem(vale, filtro))).toEqual([
+      true,
+      true,
+      true,
+      false,
+    ]);
+    expect(
+      ['Funcionário: Ana Sá. Desconta em março', 'Funcionário: Ana Sá', 'Troco', null].map(
+        funcionarioDaObservacao,
+      ),
+    ).toEqual(['Ana Sá', 'Ana Sá', '-', '-']);
+  });
+});
+
+describe('fechamento', () => {
+  const RESUMO = { porForma: [], abertoEm: '', fechamentoEm: '', operadorNome: 'Joana' } as never;
+  const preparo = (asCegas: boolean): PreparoFechamento => ({
+    sessaoId: 'caixa-1',
+    abertoEm: '2026-03-02T08:05:00',
+    valorAberturaCentavos: 0,
+    quantidadeVendas: 1,
+    asCegas,
+    finalizadoras: [
+      {
+        finalizadoraId: 'dinheiro',
+        finalizadoraNome: 'Dinheiro',
+        ...(!asCegas && { esperadoCentavos: 2790 }),
+      },
+      { finalizadoraId: 'pix', finalizadoraNome: 'PIX', ...(!asCegas && { esperadoCentavos: 500 }) },
+    ],
+    ...(!asCegas && { toleranciaCentavos: 500 }),
+  });
+  const roteiro = (asCegas: boolean, caixa: Roteiro['caixa'] = {}): Roteiro => ({
+    caixa: {
+      prepararFechamento: async () => ({ ok: true, dados: preparo(asCegas) }),
+      resumoFechamento: async () => ({ ok: false, erro: '' }),
+      fechar: async () => ({ ok: false, erro: 'Informe a justificativa da diferença.' }),
+      ...caixa,
+    },
+  });
+  const abrirFechamento = () => tecla('F10', { ctrlKey: true });
+
+  it('Enter anda pelos campos sem enviar, e a recusa guarda a contagem', async () => {
+    const { feitas } = await abrir(roteiro(true));
+    await abrirFechamento();
+    await escrever('Dinheiro (R$)', '27,90');
+    await tecla('Enter');
+    expect(document.activeElement).toBe(screen.getByLabelText('PIX (R$)'));
+    await tecla('Enter');
+    await tecla('Enter');
+    expect(feitas('caixa.fechar')).toEqual([]);
+    expect(document.activeElement?.textContent).toBe('Confirmar e revelar comparativo');
+
+    await apertar('Confirmar e revelar comparativo');
+    expect(feitas('caixa.fechar')).toEqual([
+      [
+        [
+          { finalizadoraId: 'dinheiro', valorCentavos: 2790 },
+          { finalizadoraId: 'pix', valorCentavos: 0 },
+        ],
+        '',
+      ],
+    ]);
+    expect(screen.getByRole('alert').textContent).toBe('Informe a justificativa da diferença.');
+    expect(screen.getByLabelText<HTMLInputElement>('Dinheiro (R$)').value).toBe('27,90');
+  });
+
+  it('a diferença acompanha a contagem aberta', async () => {
+    await abrir(roteiro(false));
+    await abrirFechamento();
+    const dinheiro = 'Dinheiro (R$)sistema R$ 27,90';
+    const vistas: (string | null)[] = [screen.getByText('Sem diferença.').textContent];
+    for (const contado of ['22,90', '22,89', '']) {
+      await escrever(dinheiro, contado);
+      vistas.push(screen.getByText(/^Diferença de/).textContent);
+    }
+    expect(vistas).toEqual([
+      'Sem diferença.',
+      'Diferença de R$ -5,00. Dentro da tolerância de R$ 5,00.',
+      'Diferença de R$ -5,01. Acima da tolerância de R$ 5,00: informe a justificativa.',
+      'Diferença de R$ -27,90. Acima da tolerância de R$ 5,00: informe a justificativa.',
+    ]);
+  });
+
+  it('um caixa anterior que chega depois de fechada a busca não toma o lugar do aberto', async () => {
+    const { promessa, responder } = adiada<Resposta<ResumoComMovimentos>>();
+    const { feitas } = await abrir(
+      roteiro(true, {
+        resumoFechamento: async id => (id ? promessa : { ok: true, dados: RESUMO }),
+        consultarFechamentos: async () => ({
+          ok: true,
+          dados: {
+            operadores: [],
+            fechamentos: [
+              { id: 's1', abertoEm: '', fechadoEm: '', operadorNome: 'Carlos', totalVendasCentavos: 1 },
+            ],
+          },
+        }),
+      }),
+    );
+    await abrirFechamento();
+    await apertar('Caixas anteriores');
+    await apertar('Ir para a lista');
+    await tecla('Enter');
+    expect(feitas('caixa.resumoFechamento')).toEqual([[], ['s1']]);
+    await tecla('Escape');
+    await responder({ ok: true, dados: RESUMO });
+    expect(screen.queryByText(/^Visualizando caixa anterior/)).toBeNull();
+    expect(screen.getByRole('button', { name: 'Fechar caixa' })).toBeTruthy();
+  });
+});
+
+it('o resumo do dia abre com a senha do fiscal, que some a cada recusa', async () => {
+  const { feitas } = await abrir({
+    caixa: { resumoDoDia: async () => ({ ok: false, erro: 'Senha incorreta.' }) },
+  });
+  await tecla('F5', { ctrlKey: true });
+  expect(screen.getByLabelText<HTMLInputElement>(/^Usuário do fiscal/).value).toBe('Marcos Vieira');
+  await tecla('Enter');
+  await escrever('Senha do fiscal', '12a34567');
+  await tecla('Enter');
+  expect(feitas('caixa.resumoDoDia')).toEqual([['Marcos Vieira', '123456']]);
+  expect(screen.getByRole('alert').textContent).toBe('Senha incorreta.');
+  expect(screen.getByLabelText<HTMLInputElement>('Senha do fiscal').value).toBe('');
+});

@@ -1,0 +1,42 @@
+import { formatarReais } from '../../compartilhado/dinheiro';
+
+/** 02/03/2026 08:05, local time. */
+export function dataHoraCurta(iso: string): string {
+  const instante = new Date(iso);
+  if (Number.isNaN(instante.getTime())) return '-';
+  const hora = instante.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' });
+  return `${instante.toLocaleDateString('pt-BR')} ${hora}`;
+}
+
+export const contar = (quantos: number, um: string, varios = `${um}s`): string =>
+  `${quantos} ${quantos === 1 ? um : varios}`;
+
+export const formatarPorcentagem = (percentual: number): string =>
+  `${percentual.toFixed(1).replace('.', ',')}%`;
+
+export const formatarNumeroMovimento = (numero: number | null): string =>
+  numero ? String(numero).padStart(6, '0') : '-';
+
+/** The name that a movement keeps at the start of its observation. */
+export function funcionarioDaObservacao(observacao: string | null | undefined): string {
+  return /^Funcionário: (.+?)(?:\. |$)/.exec(observacao ?? '')?.[1] ?? '-';
+}
+
+export interface TextosDoMovimento {
+  numeroDocumento: number | null;
+  motivo: string | null;
+  observacao?: string | null;
+  valorCentavos: number;
+}
+
+export function movimentoContem(movimento: TextosDoMovimento, filtro: string): boolean {
+  const { numeroDocumento, motivo, observacao, valorCentavos } = movimento;
+  return [formatarNumeroMovimento(numeroDocumento), motivo, observacao, formatarReais(valorCentavos)]
+    .filter(Boolean)
+    .join(' ')
+    .toLowerCase()
+    .includes(filtro.trim().toLowerCase());
+}
+
+export const nomeDoFuncionario = ({ codigo, nome }: { codigo: number; nome: string }): string =>
+  `${codigo} - ${nome}`;
