@@ -1,7 +1,12 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, describe, expect, it } from 'vitest';
-import type { PreparoFechamento, Resposta, ResumoComMovimentos } from '../../compartilhado/api';
+import type {
+  FiltroFechamentos,
+  PreparoFechamento,
+  Resposta,
+  ResumoComMovimentos,
+} from '../../compartilhado/api';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
@@ -230,6 +235,11 @@ describe('fechamento', () => {
     );
     await abrirFechamento();
     await apertar('Caixas anteriores');
+    await escrever('Data até', '31022026');
+    await escrever('Data até', '28022026');
+    expect(
+      feitas('caixa.consultarFechamentos').map(([filtro]) => (filtro as FiltroFechamentos).dataAte),
+    ).toEqual([expect.any(String), '2026-02-28']);
     await apertar('Ir para a lista');
     await tecla('Enter');
     expect(feitas('caixa.resumoFechamento')).toEqual([[], ['s1']]);

@@ -2,7 +2,8 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { ConsultaFechamentos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { usePrograma } from '../aplicacao/programa';
-import { Botao, Campo, classes, FaixaDeErro, Selecao } from '../kit';
+import { Botao, classes, FaixaDeErro, Selecao } from '../kit';
+import { CampoData } from './campo-data';
 import { dataHoraCurta } from './textos';
 import './caixas-anteriores.css';
 
@@ -76,9 +77,8 @@ export function PesquisaCaixasAnteriores(props: PropsPesquisaCaixasAnteriores) {
   return (
     <section className="anteriores">
       <div className="anteriores-filtros">
-        <Campo
+        <CampoData
           rotulo="Data de"
-          type="date"
           medida="denso"
           autoFocus
           disabled={carregandoResumo}
@@ -86,9 +86,8 @@ export function PesquisaCaixasAnteriores(props: PropsPesquisaCaixasAnteriores) {
           aoMudar={dataDe => mudar({ dataDe })}
           aoEnter={irParaALista}
         />
-        <Campo
+        <CampoData
           rotulo="Data até"
-          type="date"
           medida="denso"
           disabled={carregandoResumo}
           valor={filtro.dataAte}

@@ -222,6 +222,11 @@ export const cenas: Cena[] = [
     passos: ['Ctrl+F10', { digitar: '1272,10' }],
   },
   { nome: 'resumo-caixa', roteiro: caixa(), passos: ['Ctrl+F10'] },
+  {
+    nome: 'resumo-caixa-impresso',
+    roteiro: caixa(),
+    passos: ['Ctrl+F10', 'Tab', 'Tab', 'Enter'],
+  },
   { nome: 'resumo-caixa-busca', roteiro: caixa(), passos: ['Ctrl+F10', 'Enter', PAUSA] },
   {
     nome: 'resumo-caixa-anterior',
@@ -254,6 +259,20 @@ export const cenas: Cena[] = [
   },
   { nome: 'movimento', roteiro: caixa(), passos: ['Ctrl+F3', 'Enter', 'Enter', 'Enter', { digitar: '150' }] },
   { nome: 'movimento-recusado', roteiro: caixa(), passos: ['Ctrl+F3', { digitar: '150' }, 'F5'] },
+  {
+    nome: 'movimento-motivo-novo',
+    roteiro: caixa(),
+    passos: ['Ctrl+F4', 'Enter', 'Tab', 'Enter', { digitar: 'Troco do banco' }],
+  },
+  {
+    nome: 'movimento-observacao',
+    roteiro: caixa(),
+    passos: [
+      'Ctrl+F4',
+      ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'Tab', 'Tab', 'Enter'],
+      { digitar: 'Trocado na agência' },
+    ],
+  },
   {
     nome: 'movimento-funcionario',
     roteiro: caixa(),
