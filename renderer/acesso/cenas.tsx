@@ -61,6 +61,11 @@ export const cenas: Cena[] = [
     passos: [{ digitar: '2' }, 'Enter', { digitar: '1234' }, 'Enter'],
   },
   { nome: 'login-sem-dados', roteiro: { ...NINGUEM, ...SEM_CATALOGO } },
+  {
+    nome: 'login-sincronizando',
+    roteiro: { ...NINGUEM, ...SEM_CATALOGO, sync: { sincronizarAgora: () => new Promise(() => {}) } },
+    passos: ['F9'],
+  },
   { nome: 'abertura', roteiro: CAIXA_FECHADO },
   { nome: 'abertura-recusada', roteiro: CAIXA_FECHADO, passos: [{ digitar: 'cem' }, 'Enter'] },
   { nome: 'bloqueio', elemento: () => bloqueio(false) },

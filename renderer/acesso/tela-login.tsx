@@ -8,6 +8,8 @@ interface PropsTelaLogin {
   info: InfoPrograma | null;
   modoBalcao: boolean;
   caixaBalcao: boolean;
+  /** F9 can take minutes on a new terminal. */
+  sincronizando: boolean;
   onEntrar: (codigo: number, pin: string) => Resultado;
   onSincronizar: () => void;
   onAjuda: () => void;
@@ -15,7 +17,7 @@ interface PropsTelaLogin {
 }
 
 export function TelaLogin(props: PropsTelaLogin) {
-  const { info, modoBalcao, caixaBalcao } = props;
+  const { info, modoBalcao, caixaBalcao, sincronizando } = props;
   const [codigo, setCodigo] = useState('');
   const [pin, setPin] = useState('');
   const [erro, setErro] = useState<string | null>(null);
@@ -55,8 +57,14 @@ export function TelaLogin(props: PropsTelaLogin) {
     >
       <h2>Entrar</h2>
       <FaixaDeErro>{erro}</FaixaDeErro>
-      {info?.temCatalogoLocal === false && (
-        <Faixa>Terminal sem dados. Pressione F9 para carregar da retaguarda.</Faixa>
+      {sincronizando ? (
+        <Faixa icone="sincronizar" role="status">
+          Sincronizando...
+        </Faixa>
+      ) : (
+        info?.temCatalogoLocal === false && (
+          <Faixa>Terminal sem dados. Pressione F9 para carregar da retaguarda.</Faixa>
+        )
       )}
       <Campo
         ref={campoCodigo}

@@ -56,12 +56,13 @@ export function CaixaBloqueado() {
 
 export function Login() {
   const p = usePrograma();
-  const { infoDoApp } = useEstado('infoDoApp');
+  const { infoDoApp, sincronizando } = useEstado('infoDoApp', 'sincronizando');
   const modo = useDerivado(e => ({ modoBalcao: modoBalcao(e), caixaBalcao: caixaBalcao(e) }));
   return (
     <TelaLogin
       {...modo}
       info={infoDoApp}
+      sincronizando={sincronizando}
       onEntrar={p.entrarNaSessao}
       onSincronizar={() => p.executar(p.sincronizarNaTela)}
       onAjuda={() => p.abrirOverlay({ tipo: 'ajuda' })}
