@@ -146,13 +146,29 @@ test('a state and its event are written together or not at all', async () => {
   expect(trabalhos()).toEqual([['Cupom', 'PENDENTE', 0, null]]);
 });
 
-test('a due time far ahead, as after a clock set back, costs no work meanwhile', async () => {
+test('a clock set back does not put off what waits for the printer', async () => {
   imprimirNoPapel = semPapel;
   await servico.imprimir('Cupom', 'texto');
-  teste.banco.exec(`UPDATE fila_impressao SET proxima_tentativa_em = '2027-03-01T12:00:00.000Z'`);
-  const relogios = vi.spyOn(globalThis, 'setTimeout');
-  await vi.advanceTimersByTimeAsync(86_400_000);
-  expect(relogios.mock.calls.length).toBeLessThan(50);
+  vi.setSystemTime(new Date('2025-12-01T12:00:00.000Z'));
+  imprimirNoPapel = comPapel;
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(saiu).toEqual(['Cupom']);
+});
+
+test('the program ends with the document at the printer noted, and hangs for none', async () => {
+  let soltar = () => {};
+  imprimirNoPapel = () => new Promise(pronto => (soltar = pronto));
+  void servico.imprimir('Cupom', 'texto');
+  const fim = servico.encerrar();
+  soltar();
+  await fim;
+  expect(trabalhos()).toEqual([['Cupom', 'IMPRESSO', 0, null]]);
+
+  servico.iniciar();
+  void servico.imprimir('Segundo', 'texto');
+  const outroFim = servico.encerrar();
+  await vi.advanceTimersByTimeAsync(3_000);
+  await outroFim;
 });
 
 test('a closing is reprinted once marked, without the movements of its first print', async () => {

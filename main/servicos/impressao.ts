@@ -12,8 +12,6 @@ const MAXIMO_TENTATIVAS = 20;
 /** Whoever printed waits this long to see it happen; the queue goes on without them. */
 const ESPERA_DE_QUEM_IMPRIME_MS = 3000;
 const ESPERA_APOS_ERRO_MS = 5000;
-/** A timer set for more than 24 days would fire at once, over and over. */
-const MAIOR_ESPERA_MS = 3_600_000;
 const MARCA_REIMPRESSAO = '*** REIMPRESSÃO ***';
 
 interface Trabalho {
@@ -36,6 +34,7 @@ export class ServicoImpressao {
   private trabalhando = false;
   private encerrado = false;
   private relogio: NodeJS.Timeout | undefined;
+  private tentativa: Promise<void> = Promise.resolve();
   /** On paper, but not yet written down as such: after a database error they must not print again. */
   private readonly noPapel = new Map<Trabalho, string>();
 
@@ -51,9 +50,11 @@ export class ServicoImpressao {
     void this.processarFila();
   }
 
-  encerrar(): void {
+  /** Waits for the document at the printer: not noted as printed, it would come out again at the next start. */
+  async encerrar(): Promise<void> {
     this.encerrado = true;
     clearTimeout(this.relogio);
+    await limitarTempo(this.tentativa, ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
   }
 
   /** Answers the text it was given. A printer that fails is the queue's matter, never the caller's. */
@@ -106,7 +107,10 @@ export class ServicoImpressao {
     try {
       this.anotarImpressos();
       // Looked up afresh each time, so that what is stored meanwhile prints in the same pass.
-      for (let trabalho = this.proximo(); trabalho; trabalho = this.proximo()) await this.tentar(trabalho);
+      for (let trabalho = this.proximo(); trabalho; trabalho = this.proximo()) {
+        this.tentativa = this.tentar(trabalho);
+        await this.tentativa;
+      }
       espera = this.esperaAteProxima();
     } catch (erro) {
       console.error('[impressao] a fila parou por um erro e tenta de novo em instantes:', erro);
@@ -116,7 +120,7 @@ export class ServicoImpressao {
     }
     clearTimeout(this.relogio);
     if (espera === null || !this.podeTrabalhar()) return;
-    this.relogio = setTimeout(() => void this.processarFila(), Math.min(espera, MAIOR_ESPERA_MS)).unref();
+    this.relogio = setTimeout(() => void this.processarFila(), espera).unref();
   }
 
   private podeTrabalhar(): boolean {
@@ -125,11 +129,14 @@ export class ServicoImpressao {
 
   private proximo(): Trabalho | undefined {
     if (!this.podeTrabalhar()) return undefined;
+    // Nothing is ever put off for longer: a later instant was written before the clock was set back.
+    const maisTarde = new Date(Date.now() + RECUO_FINAL_SEGUNDOS * 1000).toISOString();
     return preparar<Trabalho>(
       this.banco,
       `SELECT id, documento, conteudo, tentativas, criado_em AS criadoEm FROM fila_impressao
-       WHERE status = 'PENDENTE' AND proxima_tentativa_em <= ? ORDER BY criado_em, rowid LIMIT 1`,
-    ).get(agoraIso());
+       WHERE status = 'PENDENTE' AND (proxima_tentativa_em <= ? OR proxima_tentativa_em > ?)
+       ORDER BY criado_em, rowid LIMIT 1`,
+    ).get(agoraIso(), maisTarde);
   }
 
   private esperaAteProxima(): number | null {
