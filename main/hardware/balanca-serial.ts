@@ -59,7 +59,12 @@ export class BalancaSerial implements Balanca {
 
   /** One command after the other: two readings at once would take each other's answers. */
   executar(comando: ComandoBalanca): Promise<LeituraPeso> {
-    const vez = this.anterior.then(() => this.cumprir(comando));
+    const { fechamentos } = this;
+    const vez = this.anterior.then(() => {
+      // Closed while it waited: it would open the port again, which may belong to another scale by now.
+      if (fechamentos !== this.fechamentos) throw new Error('Balança fechada.');
+      return this.cumprir(comando);
+    });
     this.anterior = vez.catch(() => {});
     return vez;
   }

@@ -199,6 +199,25 @@ describe.each(['noCabo', 'naRede'] as const)('a scale %s', ligacao => {
   });
 });
 
+test('a scale taken out of use leaves its port free, whoever still waits for a weight', async () => {
+  const balanca = await BalancaDeTeste.noCabo();
+  aoFim.push(balanca.desligar);
+  const serial = 'caminho' in balanca.endereco && { porta: balanca.endereco.caminho };
+  const usar = (ativo: boolean) => {
+    gravarConfiguracao(teste.banco, ID_BALANCA, 'BALANCA', 'SERIAL', { serial }, ativo);
+    return registro.reconfigurar();
+  };
+  const ler = () => registro.balanca.executar({ tipo: 'ler_peso' });
+  await usar(true);
+  balanca.corpo = 'IIIII';
+  const leituras = Promise.allSettled([ler(), ler()]);
+  await usar(false);
+  expect((await leituras).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  balanca.corpo = '00300';
+  await usar(true);
+  expect(await ler()).toMatchObject({ pesoMilesimos: 300 });
+});
+
 test('a silent scale fails after three attempts, and only fails to confirm a zeroing', async () => {
   const transporte = new TransporteMemoria();
   const balanca = new BalancaSerial(transporte);
