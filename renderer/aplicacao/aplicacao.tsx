@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { Aviso, useFocoDaMoldura, useTeclas } from '../kit';
+import { Aviso, useFocoDaMoldura } from '../kit';
 import { BadgesLiberacao } from '../overlays/badges-liberacao';
 import { OverlayAtual } from '../overlays/mostrar-overlay';
 import { AvisoNovidade } from '../sistema/aviso-novidade';
@@ -108,7 +108,6 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
 function Cobertura({ children }: { children: ReactNode }) {
   const moldura = useRef<HTMLDivElement>(null);
   useFocoDaMoldura(moldura);
-  useTeclas(() => 'campo');
   return (
     <div ref={moldura} data-moldura className="moldura-cobertura">
       {children}

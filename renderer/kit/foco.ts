@@ -1,6 +1,30 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
+import { useTeclas } from './teclas';
 
 const FOCAVEIS = 'input, select, textarea, button, [tabindex]:not([tabindex="-1"])';
+
+const alcancaveis = (moldura: Element): HTMLElement[] =>
+  [...moldura.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
+    candidato => candidato.tabIndex !== -1 && !candidato.matches(':disabled, [hidden], [hidden] *'),
+  );
+
+/** Tab goes round inside the frame: past its end lie the fields of the screen below. */
+function girarFoco(moldura: Element, paraTras: boolean): boolean {
+  const elementos = alcancaveis(moldura);
+  const ponta = elementos.at(paraTras ? 0 : -1);
+  if (moldura.contains(document.activeElement) && document.activeElement !== ponta) return false;
+  elementos.at(paraTras ? -1 : 0)?.focus();
+  return true;
+}
+
+/** The inactivity lock lies over it: the keys aren't for this frame, even if it opened later. */
+export const estaInerte = (moldura: RefObject<HTMLElement | null>): boolean =>
+  !moldura.current || moldura.current.closest('[inert]') !== null;
+
+/** A press on plain ground must not take the keyboard away from the field that has it. */
+function segurarFoco(evento: MouseEvent): void {
+  if (!(evento.target as Element).closest(`${FOCAVEIS}, label, pre`)) evento.preventDefault();
+}
 
 /** Where the focus was before each frame, nearest first: what it came from may be gone when it closes. */
 const origens = new WeakMap<Element, HTMLElement[]>();
@@ -14,7 +38,7 @@ function lerOrigens(): HTMLElement[] {
 
 /**
  * Puts the focus into a frame when it opens, unless one of its fields took it, and gives it back to where
- * it was when the frame goes. The frame's element carries `data-moldura`.
+ * it was when the frame goes. Meanwhile nothing below gets a key. The frame's element carries `data-moldura`.
  */
 export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
   const [anteriores] = useState(lerOrigens);
@@ -22,12 +46,8 @@ export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
     const elemento = moldura.current;
     if (!elemento) return;
     origens.set(elemento, anteriores);
-    if (!elemento.contains(document.activeElement)) {
-      const primeiro = [...elemento.querySelectorAll<HTMLElement>(FOCAVEIS)].find(
-        candidato => candidato.tabIndex !== -1 && !candidato.matches(':disabled'),
-      );
-      primeiro?.focus();
-    }
+    if (!elemento.contains(document.activeElement)) alcancaveis(elemento)[0]?.focus();
+    elemento.addEventListener('mousedown', segurarFoco);
     return () => {
       // Later, because the frame that replaces this one takes the focus in the same redraw.
       queueMicrotask(() => {
@@ -36,4 +56,8 @@ export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
       });
     };
   }, [moldura, anteriores]);
+  useTeclas(evento => {
+    if (estaInerte(moldura)) return false;
+    return (evento.key === 'Tab' && girarFoco(moldura.current!, evento.shiftKey)) || 'campo';
+  });
 }

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { afterEach, describe, expect, it } from 'vitest';
-import { Campo, Overlay, OverlayValor } from '.';
+import { Campo, Overlay, OverlayValor, useTeclas } from '.';
 
 afterEach(cleanup);
 
@@ -53,6 +53,36 @@ describe('molduras empilhadas', () => {
     expect(screen.queryByRole('dialog')).toBeNull();
     expect(document.activeElement).toBe(botao);
   });
+});
+
+function Tela({ teclas }: { teclas: string[] }) {
+  useTeclas(({ key }) => {
+    teclas.push(key);
+    return false;
+  });
+  return <Campo rotulo="Entrada" valor="" />;
+}
+
+it.each([
+  { inerte: false, teclas: ['fechou'], foco: 'Valor' },
+  { inerte: true, teclas: ['Tab', 'F9', 'Escape'], foco: 'Fim' },
+])('as teclas são do painel, a não ser que algo o cubra: %j', ({ inerte, teclas, foco }) => {
+  const recebidas: string[] = [];
+  // A panel may open while the inactivity lock is up: that part of the page is inert.
+  render(
+    <div inert={inerte}>
+      <Tela teclas={recebidas} />
+      <Overlay titulo="Peso" aoFechar={() => recebidas.push('fechou')}>
+        <Campo rotulo="Valor" valor="" />
+        <button type="button">Fim</button>
+      </Overlay>
+    </div>,
+  );
+  const fim = screen.getByText('Fim');
+  fim.focus();
+  for (const key of ['Tab', 'F9', 'Escape']) fireEvent.keyDown(fim, { key });
+  expect(recebidas).toEqual(teclas);
+  expect(document.activeElement).toBe(foco === 'Fim' ? fim : screen.getByLabelText(foco));
 });
 
 it('o valor é confirmado como foi digitado, uma vez por tecla', () => {

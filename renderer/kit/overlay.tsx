@@ -2,7 +2,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { Botao, BotaoDePerigo, classes } from './botao';
 import { Campo } from './campo';
 import { Faixa } from './faixa';
-import { useFocoDaMoldura } from './foco';
+import { estaInerte, useFocoDaMoldura } from './foco';
 import { useTeclas } from './teclas';
 
 interface PropsOverlay {
@@ -23,18 +23,16 @@ interface PropsOverlay {
 
 export function Overlay(props: PropsOverlay) {
   const { titulo, aoFechar, largura, escFecha = true, subtitulo, complemento, acaoCabecalho } = props;
-  const painel = useRef<HTMLDivElement>(null);
-  useFocoDaMoldura(painel);
+  const fundo = useRef<HTMLDivElement>(null);
+  useFocoDaMoldura(fundo);
   useTeclas(evento => {
-    if (evento.key !== 'Escape') return false;
+    if (evento.key !== 'Escape' || estaInerte(fundo)) return false;
     if (!evento.repeat) aoFechar();
     return true;
   }, escFecha);
   return (
-    <div className={classes('fundo-overlay', props.classeFundo)}>
+    <div ref={fundo} data-moldura className={classes('fundo-overlay', props.classeFundo)}>
       <div
-        ref={painel}
-        data-moldura
         className={classes('painel', props.inteiro && 'inteiro', props.className)}
         role="dialog"
         aria-modal="true"

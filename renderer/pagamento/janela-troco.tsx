@@ -32,8 +32,7 @@ export function JanelaTroco(props: PropsJanelaTroco) {
   };
   useTeclas(evento => {
     const acao = { Enter: finalizar, Escape: voltar }[evento.key];
-    // Nothing below may act while the money is being counted.
-    if (!acao) return 'campo';
+    if (!acao) return false;
     if (!evento.repeat) void acao();
     return true;
   });
