@@ -1,15 +1,26 @@
 import { type Banco, preparar } from '../../dados/conexao';
+import { limitarTempo } from '../../util/tempo-limite';
 import { comoRegistro } from '../chamada-retaguarda';
 import { daquiA, lerContexto, lerPedido, type TransporteLiberacao } from './modelo';
 
 const ROTA = '/api/pdv/liberacoes';
 const DESISTIR_DEPOIS_MS = 24 * 60 * 60 * 1000;
+const ESPERA_DE_QUEM_PEDE_MS = 1_000;
 
 /** What the functions of this file need; each of them fails when the call does. */
 export interface LigacaoLiberacao {
   banco: Banco;
   operadorCodigo(): number | null;
+  tempoLimiteMs: number;
   chamar: TransporteLiberacao;
+}
+
+/**
+ * Customers wait in line behind whoever asks: a slow call goes on without them. One that fails is sent again
+ * with the next update.
+ */
+export async function semDemora(envio: Promise<void>): Promise<void> {
+  await limitarTempo(envio, ESPERA_DE_QUEM_PEDE_MS, '').catch(() => {});
 }
 
 export async function enviarPedido(
@@ -60,13 +71,21 @@ export async function enviarPendencia(ligacao: LigacaoLiberacao, id: string): Pr
   if (linha?.decisao_enviada === 0 && linha.canal === 'SENHA_LOCAL') await enviarDecisaoLocal(ligacao, id);
 }
 
+/**
+ * Newest first, for whoever waits now. After an outage many are stuck: while the network still hangs, one that
+ * used up its time ends the round, or the decisions would only be asked for minutes later.
+ */
 export async function reenviarPendencias(ligacao: LigacaoLiberacao): Promise<void> {
   const ids = preparar<{ id: string }>(
     ligacao.banco,
     `select id from liberacao_pedido where (enviado = 0 or decisao_enviada = 0) and criado_em > ?
-     order by criado_em`,
+     order by criado_em desc, rowid desc`,
   ).all(daquiA(-DESISTIR_DEPOIS_MS));
-  for (const { id } of ids) await enviarPendencia(ligacao, id).catch(() => {});
+  const inicio = performance.now();
+  for (const { id } of ids) {
+    await enviarPendencia(ligacao, id).catch(() => {});
+    if (performance.now() - inicio >= ligacao.tempoLimiteMs) return;
+  }
 }
 
 export async function avisarCancelamento({ chamar }: LigacaoLiberacao, id: string): Promise<void> {

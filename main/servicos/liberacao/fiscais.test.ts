@@ -84,6 +84,17 @@ it('approves without the back office, which hears of it later', async () => {
   expect(JSON.stringify(retaguarda.chamadas)).not.toContain('9517');
 });
 
+it('keeps nobody waiting for a back office that never answers', async () => {
+  const mudo = montarLiberacao('', '', () => new Promise(() => {}));
+  cadastrarFiscal(mudo, { nome: 'Marta', pin_hash: HASH });
+  const inicio = performance.now();
+  await mudo.liberacao.pedir({ acao: 'ABRIR_GAVETA', valorCentavos: 0, motivo: 'Trocar dinheiro' });
+  const [pedido] = mudo.liberacao.estado().pedidos;
+  expect(await mudo.liberacao.liberarComPin(pedido!.id, 'Marta', '9517')).toMatchObject({ ok: true });
+  expect(performance.now() - inicio).toBeLessThan(3000);
+  mudo.fechar();
+});
+
 it('approves what expired, not what was denied or lies above the ceiling', async () => {
   const [expirado, negado, caro] = [await pedir(), await pedir(), await pedir(5001)];
   retaguarda.liberacoes.decidir('EXPIRADO', expirado);

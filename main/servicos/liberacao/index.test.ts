@@ -123,6 +123,21 @@ describe('requests', () => {
     expect(naRetaguarda(id)).toEqual([]);
   });
 
+  it('that are stuck hold nobody up while the network hangs, and all get through after it', async () => {
+    retaguarda.falhar({ recusar: { status: 503 } });
+    const ids = [await pedir(), await pedir(), await pedir(), await pedir()];
+    retaguarda.falhar({ atrasoMs: 600 });
+    retaguarda.chamadas.length = 0;
+    await caixa.liberacao.atualizar();
+    expect(retaguarda.chamadas.length).toBeLessThan(4);
+    expect(retaguarda.chamadas[0]).toMatchObject({ corpo: { pedidoLocalId: ids[3] } });
+    expect(retaguarda.chamadas.at(-1)).toMatchObject({ rota: 'GET /api/pdv/liberacoes' });
+
+    retaguarda.semFalhas();
+    await caixa.liberacao.atualizar();
+    expect(ids.map(id => naRetaguarda(id).length)).toEqual([1, 1, 1, 1]);
+  });
+
   it('that the operator cancelled stay cancelled, and arrive nowhere when they had not yet', async () => {
     const chegou = await pedir();
     retaguarda.falhar({ recusar: { status: 503 }, vezes: 1 });

@@ -16,6 +16,7 @@ import {
   enviarPedido,
   type LigacaoLiberacao,
   reenviarPendencias,
+  semDemora,
 } from './envio';
 import { bloqueioPinAte, esquecerTentativas, identificarFiscal, listarFiscais, minutosAte } from './fiscais';
 import {
@@ -65,7 +66,7 @@ export class ServicoLiberacao {
         rota,
         corpo,
       );
-    this.ligacao = { banco, operadorCodigo, chamar: transporte ?? chamar };
+    this.ligacao = { banco, operadorCodigo, tempoLimiteMs, chamar: transporte ?? chamar };
   }
 
   /** What the window shows as badges. */
@@ -171,7 +172,7 @@ export class ServicoLiberacao {
       // Kept with the request: it may only get through when somebody else is at the register.
       operador_codigo: this.operadorCodigo(),
     });
-    await enviarPedido(this.ligacao, id).catch(() => {});
+    await semDemora(enviarPedido(this.ligacao, id));
     const linha = this.pedido(id);
     return linha
       ? { ok: true, dados: paraUi(linha) }
@@ -226,7 +227,7 @@ export class ServicoLiberacao {
   ): Promise<Resposta<PedidoLiberacao>> {
     const erro = this.decidirComPin(pedidoId, identificadorFiscal, pin);
     if (erro) return { ok: false, erro };
-    await enviarDecisaoLocal(this.ligacao, pedidoId).catch(() => {});
+    await semDemora(enviarDecisaoLocal(this.ligacao, pedidoId));
     const linha = this.pedido(pedidoId);
     return linha
       ? { ok: true, dados: paraUi(linha) }
