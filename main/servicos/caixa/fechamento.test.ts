@@ -145,6 +145,7 @@ describe('earlier closings', () => {
     if (!t.caixa.sessaoAberta()) await t.caixa.abrir(0);
     const { id } = t.caixa.sessaoAberta()!;
     t.vender(['pix', 900]);
+    t.devolver('pix', 200);
     await t.caixa.fechar([], 'teste');
     return id;
   };
@@ -161,6 +162,9 @@ describe('earlier closings', () => {
     expect(listar('2026-03-03', '2026-03-03')).toEqual([tarde, cedo]);
     expect(listar('2026-03-01', '2026-03-04', 'joana')).toEqual([amanha, tarde, cedo, ontem]);
     expect(listar('2026-03-01', '2026-03-04', 'pedro')).toEqual([]);
+    expect(t.caixa.consultarFechamentos({ dataDe: '2026-03-02', dataAte: '2026-03-02' })).toMatchObject({
+      dados: { fechamentos: [{ operadorNome: 'Joana', totalVendasCentavos: 700 }] },
+    });
     expect(t.caixa.consultarFechamentos({ dataDe: '2020-01-01', dataAte: '2020-01-01' })).toEqual({
       ok: true,
       dados: { fechamentos: [], operadores: [{ id: 'joana', nome: 'Joana' }] },

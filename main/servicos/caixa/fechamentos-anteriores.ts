@@ -12,6 +12,7 @@ import { imprimirPorDestino } from './impressao';
 import type { NucleoCaixa } from './nucleo';
 import { type LinhaSessao, montar } from './sessao';
 import { chaveDoTexto, comMovimentos, textoFechamento } from './texto-fechamento';
+import { devolucoesDaSessao, vendasDaSessao } from './totais';
 
 const MAXIMO_LISTADO = 200;
 
@@ -34,19 +35,17 @@ export function consultarFechamentos(
   if (!de || !ate || de > ate) {
     return { ok: false, erro: 'Informe um período válido para consultar os caixas.' };
   }
-  ate.setDate(ate.getDate() + 1);
+  // Not a day added: a change of the clock at midnight makes that day start or end at another hour.
+  ate.setHours(24, 0, 0, 0);
   const operadorId = typeof filtro.operadorId === 'string' ? filtro.operadorId : '';
   // Compared as instants: those brought back from the back office may be written in another form.
-  const linhas = preparar<LinhaSessao & { fechado_em: string; vendido: number }>(
+  const linhas = preparar<LinhaSessao & { fechado_em: string }>(
     nucleo.banco,
-    `SELECT s.*,
-       (SELECT coalesce(sum(total_centavos), 0) FROM venda WHERE sessao_id = s.id AND status = 'FINALIZADA')
-       - (SELECT coalesce(sum(valor_centavos), 0) FROM devolucao_caixa WHERE sessao_id = s.id) AS vendido
-     FROM sessao_caixa s
-     WHERE s.terminal_id = @terminalId AND s.status = 'FECHADA'
-       AND julianday(s.fechado_em) >= julianday(@de) AND julianday(s.fechado_em) < julianday(@ate)
-       AND @operadorId IN ('', s.operador_abertura_id)
-     ORDER BY julianday(s.fechado_em) DESC, s.id DESC LIMIT ${MAXIMO_LISTADO}`,
+    `SELECT * FROM sessao_caixa
+     WHERE terminal_id = @terminalId AND status = 'FECHADA'
+       AND julianday(fechado_em) >= julianday(@de) AND julianday(fechado_em) < julianday(@ate)
+       AND @operadorId IN ('', operador_abertura_id)
+     ORDER BY julianday(fechado_em) DESC, id DESC LIMIT ${MAXIMO_LISTADO}`,
   ).all({ terminalId: nucleo.terminalId, de: de.toISOString(), ate: ate.toISOString(), operadorId });
   const fechamentos = linhas.map((linha): FechamentoListado => {
     const { id, abertoEm, operadorAberturaNome } = montar(nucleo, linha);
@@ -55,7 +54,8 @@ export function consultarFechamentos(
       abertoEm,
       fechadoEm: linha.fechado_em,
       operadorNome: operadorAberturaNome,
-      totalVendasCentavos: linha.vendido,
+      totalVendasCentavos:
+        vendasDaSessao(nucleo, id, 'FINALIZADA').total - devolucoesDaSessao(nucleo, id).total,
     };
   });
   return { ok: true, dados: { fechamentos, operadores: quemAbriu(nucleo) } };
