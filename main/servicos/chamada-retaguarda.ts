@@ -13,11 +13,11 @@ export interface AcessoRetaguarda {
 
 /** Read again at every call: a new address counts from the next one. */
 export function urlDaRetaguarda(banco: Banco): string {
-  const url =
+  return (
     lerConfiguracao(banco, 'urlRetaguarda', '').trim() ||
     process.env.PDV_URL_RETAGUARDA?.trim() ||
-    URL_DE_DESENVOLVIMENTO;
-  return url.replace(/\/+$/, '');
+    URL_DE_DESENVOLVIMENTO
+  );
 }
 
 /**
@@ -31,7 +31,7 @@ export async function chamarRetaguarda(
   corpo?: unknown,
 ): Promise<unknown> {
   if (!token) throw new Error('Caixa sem token de pareamento.');
-  const { status, ok, texto } = await pedir(urlBase + rota, {
+  const { status, ok, texto } = await pedir(urlBase.replace(/\/+$/, '') + rota, {
     method: metodo,
     headers: {
       'Content-Type': 'application/json',

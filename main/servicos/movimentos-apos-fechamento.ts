@@ -18,7 +18,7 @@ export async function buscarMovimentosAposFechamento(
     if (!identidade?.token || !identidade.urlRetaguarda || identidade.revogadoEm) return [];
     const resposta = await chamarRetaguarda(
       {
-        urlBase: identidade.urlRetaguarda.replace(/\/+$/, ''),
+        urlBase: identidade.urlRetaguarda,
         token: identidade.token,
         tempoLimiteMs: LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS,
       },

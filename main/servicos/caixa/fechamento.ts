@@ -10,11 +10,11 @@ import type {
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { emTransacao, preparar } from '../../dados/conexao';
-import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { gravarConfiguracao, lerConfiguracao, lerNumero } from '../../dados/configuracao';
 import { listarFinalizadoras } from '../../dados/consultas';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { imprimirPorDestino } from './impressao';
-import { lerNumero, type NucleoCaixa } from './nucleo';
+import type { NucleoCaixa } from './nucleo';
 import { sessaoAberta } from './sessao';
 import { chaveDoTexto, comMovimentos, textoFechamento } from './texto-fechamento';
 import { totaisDoSistema, vendasDaSessao } from './totais';

@@ -6,7 +6,7 @@ import type { NucleoCaixa } from './nucleo';
 import { sessaoAberta } from './sessao';
 
 /** Cash payment form of the demo catalogue. It counts as cash even after real forms have replaced it. */
-export const ID_DINHEIRO_DEMONSTRACAO = 'finalizadora-dinheiro';
+const ID_DINHEIRO_DEMONSTRACAO = 'finalizadora-dinheiro';
 
 export type TipoMovimento = 'ABERTURA' | 'VENDA' | 'TROCO' | 'SANGRIA' | 'SUPRIMENTO' | 'RECEBIMENTO_TITULO';
 

@@ -9,10 +9,11 @@ import type {
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { emTransacao, preparar } from '../../dados/conexao';
+import { lerNumero } from '../../dados/configuracao';
 import { comprovanteMovimento } from './comprovantes';
 import { gravarMovimento, saldoDinheiro } from './gaveta';
 import { imprimirPorDestino } from './impressao';
-import { lerNumero, type NucleoCaixa } from './nucleo';
+import type { NucleoCaixa } from './nucleo';
 import { sessaoAberta } from './sessao';
 
 export interface PedidoMovimento {
