@@ -4,6 +4,7 @@ import { aplicarSeed, catalogoVazio, limparDemonstracaoSePareado } from './dados
 import { RegistroDispositivos } from './hardware/registro';
 import { ServicoCaixa } from './servicos/caixa';
 import { ServicoCrediario } from './servicos/crediario';
+import type { ImpressaoWindows } from './servicos/destinos-impressao';
 import { ServicoFilaEnvio } from './servicos/fila-envio';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade';
 import { ServicoImpressao } from './servicos/impressao';
@@ -21,6 +22,8 @@ export interface OpcoesContexto {
   caminhoBanco: string;
   versao: string;
   identidadeDesenvolvimento: boolean;
+  /** Without it every document comes out on the thermal printer. */
+  impressaoWindows?: ImpressaoWindows;
 }
 
 /** Every long-lived service of a working terminal, each built once. */
@@ -37,7 +40,8 @@ export function criarContexto(opcoes: OpcoesContexto) {
 }
 
 /** Nothing here waits or starts work of its own: devices, queues and cycles are start-up's. */
-function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento }: OpcoesContexto) {
+function montar(banco: Banco, opcoes: OpcoesContexto) {
+  const { caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows = null } = opcoes;
   prepararCatalogo(banco);
   const identidadeLida = garantirIdentidade(banco, identidadeDesenvolvimento === true);
   if (!identidadeLida) throw new TerminalNaoPareado();
@@ -83,6 +87,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     sessao,
     fila,
     impressao,
+    impressaoWindows,
     liberacao,
     gaveta,
   };
@@ -94,6 +99,11 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     modoBalcao: () => modoBalcao(banco),
     nomeDaLoja: () => nomeLoja,
   });
+  if (impressaoWindows) {
+    // Without the line in between: whoever sells must know whether the receipt came out.
+    venda.imprimirDocumento = impressaoWindows.imprimirDocumento;
+    venda.avisarImpressao = impressaoWindows.avisarImpressao;
+  }
   const precadastro = new ServicoPrecadastro(banco, sessao, fila, { snapshotPesavelPadrao: () => null });
   const clienteLoja = new ClienteLoja(banco, organizacaoId);
   const pedidos = new ServicoPedidos({
@@ -118,6 +128,7 @@ function montar(banco: Banco, { caminhoBanco, versao, identidadeDesenvolvimento 
     identidade,
     dispositivos,
     impressao,
+    impressaoWindows,
     sessao,
     caixa,
     liberacao,

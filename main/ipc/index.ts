@@ -6,7 +6,9 @@ import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
 import { tratadoresDoCrediario } from './crediario';
+import { tratadoresDoDav } from './dav';
 import { tratadoresDoHardware } from './hardware';
+import { tratadoresDaImpressaoDeDocumentos } from './impressao-documentos';
 import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDosParametros } from './parametros';
 import { tratadoresDosPedidos } from './pedidos';
@@ -36,6 +38,8 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
   registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
   registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx));
+  registrarFamilia(ponte, 'dav', tratadoresDoDav(ctx.banco));
+  registrarFamilia(ponte, 'impressaoDocumentos', tratadoresDaImpressaoDeDocumentos(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
   registrarFamilia(ponte, 'crediario', tratadoresDoCrediario(ctx.crediario));
   registrarFamilia(ponte, 'pixDinamico', tratadoresDoPixDinamico(ctx.pixDinamico));

@@ -1,7 +1,7 @@
 import type { ServicoPedidos } from '../servicos/pedidos';
 import type { Tratadores } from './contrato';
 
-export function tratadoresDosPedidos(pedidos: ServicoPedidos): Partial<Tratadores<'pedidos'>> {
+export function tratadoresDosPedidos(pedidos: ServicoPedidos): Tratadores<'pedidos'> {
   return {
     salvar: (_, apelido) => pedidos.salvar(apelido),
     listar: () => pedidos.listarComLoja(),
@@ -11,5 +11,10 @@ export function tratadoresDosPedidos(pedidos: ServicoPedidos): Partial<Tratadore
       void pedidos.avisarServidor();
       return resposta;
     },
+    imprimir: (_, pedidoId, opcoes) =>
+      pedidos.imprimir(pedidoId, {
+        comoDav: opcoes?.comoDav === true,
+        naTermica: opcoes?.naTermica === true,
+      }),
   };
 }

@@ -5,6 +5,7 @@ export interface Plataforma {
   instancia: InstanciaUnica;
   janelas: Janelas;
   sistema: Sistema;
+  impressao: ImpressaoDePaginas;
   /** Null where the desktop shows no tray icons. */
   criarBandeja(opcoes: OpcoesBandeja): Promise<Bandeja | null>;
   /** Starts the program again in a process of its own. The caller ends this one right after. */
@@ -83,12 +84,22 @@ export interface Sistema {
   abrirPasta(pasta: string): Promise<void>;
   /** Opens the program with these arguments at every login, or no longer. */
   iniciarComOSistema(entrada: { ligado: boolean; nome: string; argumentos: string[] }): Promise<void>;
-  /** Prints without asking on a named printer; fails with the printer's reason. */
-  imprimirHtml(html: string, opcoes: OpcoesImpressaoHtml): Promise<void>;
 }
 
-export interface OpcoesImpressaoHtml {
-  impressora: string;
-  larguraMicrometros: number;
-  alturaMicrometros: number;
+/** Pages for the system's printers, through one browser out of sight that is kept between documents. */
+export interface ImpressaoDePaginas {
+  /** Prints without asking, one document at a time in the order of the calls; fails with the printer's reason. */
+  imprimir(html: string, opcoes: OpcoesImpressaoPagina): Promise<void>;
+  /** Starts the browser, so that the first document does not wait for it. Never fails. */
+  aquecer(): Promise<void>;
+  encerrar(): Promise<void>;
 }
+
+export interface OpcoesImpressaoPagina {
+  impressora: string;
+  papel: PapelImpressao;
+  /** Names the document in the log. */
+  rotulo?: string;
+}
+
+export type PapelImpressao = 'A4' | { larguraMicrometros: number; alturaMicrometros: number };

@@ -16,6 +16,9 @@ export class PlataformaEmMemoria implements Plataforma {
   menuDaBandeja: { texto: string; aoEscolher(): void }[] = [];
   inicioComOSistema: { ligado: boolean; argumentos: string[] } | null = null;
 
+  readonly paginas: { html: string; impressora: string }[] = [];
+  impressaoPronta = false;
+
   readonly instancia = {
     obter: async (aoSegundoInicio: () => void) => {
       this.segundoInicio = aoSegundoInicio;
@@ -39,7 +42,18 @@ export class PlataformaEmMemoria implements Plataforma {
     iniciarComOSistema: async (entrada: { ligado: boolean; argumentos: string[] }) => {
       this.inicioComOSistema = entrada;
     },
-    imprimirHtml: async () => {},
+  };
+
+  readonly impressao = {
+    imprimir: async (html: string, { impressora }: { impressora: string }) => {
+      this.paginas.push({ html, impressora });
+    },
+    aquecer: async () => {
+      this.impressaoPronta = true;
+    },
+    encerrar: async () => {
+      this.impressaoPronta = false;
+    },
   };
 
   async criarBandeja({ menu }: { menu: { texto: string; aoEscolher(): void }[] }) {

@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
 import path from 'node:path';
 import type { Plataforma } from './contrato';
+import { criarImpressaoDePaginas } from './impressao';
 import { criarInstanciaUnica } from './instancia-unica';
 import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
-import { matarNavegador, type Navegador, temTela } from './navegador';
+import { abrirNavegador, matarNavegador, type Navegador, temTela } from './navegador';
 import { perguntarEmJanelaPropria } from './pergunta';
 import { sistema } from './sistema';
 
@@ -16,17 +17,21 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
   const abertos = new Set<Navegador>();
   let adiantado: Promise<Navegador> | null = null;
 
-  const abrir = async () => {
-    const navegador = await abrirJanelaDoNavegador(perfil);
+  const guardar = async (abrindo: Promise<Navegador>) => {
+    const navegador = await abrindo;
     abertos.add(navegador);
     void navegador.fim.then(() => abertos.delete(navegador));
     return navegador;
   };
+  const abrir = () => guardar(abrirJanelaDoNavegador(perfil));
 
   return {
     temTela: temTela(),
     instancia,
     sistema,
+    impressao: criarImpressaoDePaginas(() =>
+      guardar(abrirNavegador({ perfil: `${perfil}-impressao`, argumentos: ['about:blank'], visivel: false })),
+    ),
     janelas: {
       adiantar() {
         adiantado = abrir();

@@ -37,8 +37,4 @@ export const sistema: Sistema = {
       if (entrada.ligado) throw erro;
     });
   },
-
-  async imprimirHtml() {
-    throw new Error('A impressão de páginas ainda não existe neste computador.');
-  },
 };

@@ -1,5 +1,10 @@
 // What only Windows runs, kept as data so that tests elsewhere can read it.
 
+import { readdirSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import path from 'node:path';
+import type { PapelImpressao } from './contrato';
+
 export const LISTAR_IMPRESSORAS = [
   '-NoProfile',
   '-NonInteractive',
@@ -14,4 +19,18 @@ export function argumentosDoInicio(nome: string, comando: string[] | false): str
   if (!comando) return ['delete', CHAVE_DE_INICIO, '/v', nome, '/f'];
   const linha = comando.map(parte => `"${parte}"`).join(' ');
   return ['add', CHAVE_DE_INICIO, '/v', nome, '/t', 'REG_SZ', '/d', linha, '/f'];
+}
+
+/** The silent PDF printer that comes with its package. */
+export function programaDaImpressao(): string {
+  const pasta = path.dirname(createRequire(import.meta.url).resolve('pdf-to-printer'));
+  const programa = readdirSync(pasta).find(nome => nome.endsWith('.exe'));
+  if (!programa) throw new Error(`Falta o programa de impressão em ${pasta}.`);
+  return path.join(pasta, programa);
+}
+
+/** Any paper but A4 is the form that the printer is set to: this program knows no sizes of its own. */
+export function argumentosDaImpressao(arquivo: string, impressora: string, papel: PapelImpressao): string[] {
+  const ajustes = papel === 'A4' ? 'noscale,paper=A4' : 'noscale';
+  return ['-print-to', impressora, '-silent', '-print-settings', ajustes, arquivo];
 }

@@ -8,10 +8,10 @@ export function encerrarServicos(processo: Processo): Promise<void> {
   return processo.encerramentoDosServicos;
 }
 
-async function encerrar({ ctx, pararCicloDaLoja }: Processo): Promise<void> {
+async function encerrar({ ctx, paradas }: Processo): Promise<void> {
   if (!ctx) return;
   // What wakes by itself stops first; the database closes last.
-  pararCicloDaLoja();
+  for (const parar of paradas) parar();
   await passo('a fila de impressão', () => ctx.impressao.encerrar());
   await devolverReservas(ctx);
   await passo('os dispositivos', () => ctx.dispositivos.fecharTodos());

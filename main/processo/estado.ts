@@ -1,5 +1,6 @@
 import type { Contexto } from '../contexto';
 import type { Bandeja, Janela, Plataforma } from '../plataforma/contrato';
+import { criarFilaDeImpressao, type FilaImpressaoSegundoPlano } from '../servicos/fila-segundo-plano';
 import type { Ambiente } from './ambiente';
 import { criarPonte, type PonteDaJanela } from './ponte';
 
@@ -9,8 +10,9 @@ export interface Processo {
   readonly plataforma: Plataforma;
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
-  /** Ends the work that repeats by itself while the terminal is open. */
-  pararCicloDaLoja: () => void;
+  /** Each ends something that would wake by itself while the terminal is open. */
+  readonly paradas: (() => void)[];
+  readonly filaDeImpressao: FilaImpressaoSegundoPlano;
   janela: Janela | null;
   bandeja: Bandeja | null;
   janelaJaCriada: boolean;
@@ -37,7 +39,8 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
       impressoras: () => plataforma.sistema.impressoras(),
     }),
     ctx: null,
-    pararCicloDaLoja: () => {},
+    paradas: [],
+    filaDeImpressao: criarFilaDeImpressao({ registrar: console.log }),
     janela: null,
     bandeja: null,
     janelaJaCriada: false,

@@ -6,7 +6,11 @@ import { modoBalcao } from '../servicos/loja-rede';
 import { decidirFechamento, LIMITE_ENCERRAMENTO_MS } from '../servicos/saida-do-programa';
 import { encerrarServicos } from './encerramento';
 import type { Processo } from './estado';
+import { encerrarImpressao } from './impressao';
 import { caixaServidor } from './segundo-plano';
+
+/** A document should not be cut in the middle. */
+const ESPERA_FILA_IMPRESSAO_MS = 5000;
 
 /** The close button: hides a store server, and never lets a sale in progress vanish unasked. */
 export function aoPedirFechamento(processo: Processo): DecisaoDeFechamento {
@@ -66,6 +70,7 @@ export async function aoFecharJanela(processo: Processo): Promise<void> {
   processo.encerrando = true;
   processo.bandeja?.remover();
   processo.bandeja = null;
+  await encerrarImpressao(processo, ESPERA_FILA_IMPRESSAO_MS);
   setTimeout(() => processo.plataforma.terminar(0), LIMITE_ENCERRAMENTO_MS).unref();
   await encerrarServicos(processo);
   processo.plataforma.terminar(0);

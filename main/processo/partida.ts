@@ -8,6 +8,7 @@ import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { estadoSemIdentidade } from '../servicos/servico-identidade';
 import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import type { Processo } from './estado';
+import { aquecerImpressao, criarImpressaoWindows } from './impressao';
 import { criarJanela, mostrarJanela } from './janela-principal';
 
 /** From the first instruction to the window. Ends the process when another one holds the data folder. */
@@ -54,14 +55,15 @@ function temIdentidade({ ambiente }: Processo): boolean {
 /** Complete before the window exists, so that the page never asks for a channel that is not there yet. */
 function montarContexto(processo: Processo): void {
   const { caminhoBanco, versao, identidadeDesenvolvimento } = processo.ambiente;
-  const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento });
+  const impressaoWindows = criarImpressaoWindows(processo);
+  const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
   // A device that does not answer must not keep the window away; the queue waits for it.
   void ctx.dispositivos.abrirTodos().then(() => {
     if (!processo.encerramentoDosServicos) ctx.impressao.iniciar();
   });
   registrarIpc(processo.ponte, ctx);
-  processo.pararCicloDaLoja = iniciarCicloDaLoja(ctx);
+  processo.paradas.push(iniciarCicloDaLoja(ctx), aquecerImpressao(processo));
 }
 
 function aoSegundoInicio(processo: Processo): void {

@@ -78,8 +78,9 @@ test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo t
   plataforma.segundoInicio!();
   expect(plataforma.janela!.visivel).toBe(true);
 
-  vi.spyOn(processo.ctx!.dispositivos, 'fecharTodos').mockReturnValue(new Promise(() => {}));
+  const preso = vi.spyOn(processo.ctx!.dispositivos, 'fecharTodos').mockReturnValue(new Promise(() => {}));
   await botaoFechar();
+  await vi.waitFor(() => expect(preso).toHaveBeenCalled());
   plataforma.segundoInicio!();
   expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]);
 });

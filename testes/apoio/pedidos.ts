@@ -20,6 +20,7 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
     fila,
     terminalId: 'terminal',
     terminalNome: 'Caixa 1',
+    impressao: { imprimir: async () => {} },
     loja: new ClienteLoja(banco, 'organizacao'),
     ...relogio,
     ...outros,

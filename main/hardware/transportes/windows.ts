@@ -2,6 +2,7 @@ import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { limitarTempo } from '../../util/tempo-limite';
+import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../powershell';
 import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../processo';
 import { TransporteSemVolta } from './simples';
 
@@ -44,33 +45,7 @@ export class TransporteSpooler extends TransporteSemVolta {
 }
 
 /** Hands a file to the print spooler unchanged. Printer and file come in the environment, never in the text. */
-export const SCRIPT_RAW_WINDOWS = `$ErrorActionPreference = 'Stop'
-Add-Type -TypeDefinition @'
-using System;
-using System.Runtime.InteropServices;
-public static class PdvSpooler {
-  [StructLayout(LayoutKind.Sequential, CharSet = CharSet.Unicode)]
-  public class Documento {
-    public string pDocName;
-    public string pOutputFile;
-    public string pDataType;
-  }
-  [DllImport("winspool.drv", CharSet = CharSet.Unicode, SetLastError = true)]
-  public static extern bool OpenPrinter(string nome, out IntPtr impressora, IntPtr padrao);
-  [DllImport("winspool.drv", CharSet = CharSet.Unicode, SetLastError = true)]
-  public static extern int StartDocPrinter(IntPtr impressora, int nivel, [In] Documento documento);
-  [DllImport("winspool.drv", SetLastError = true)]
-  public static extern bool StartPagePrinter(IntPtr impressora);
-  [DllImport("winspool.drv", SetLastError = true)]
-  public static extern bool WritePrinter(IntPtr impressora, byte[] bytes, int quantos, out int escritos);
-  [DllImport("winspool.drv", SetLastError = true)]
-  public static extern bool EndPagePrinter(IntPtr impressora);
-  [DllImport("winspool.drv", SetLastError = true)]
-  public static extern bool EndDocPrinter(IntPtr impressora);
-  [DllImport("winspool.drv", SetLastError = true)]
-  public static extern bool ClosePrinter(IntPtr impressora);
-}
-'@
+export const SCRIPT_RAW_WINDOWS = roteiroPowerShell(`${DECLARACAO_SPOOLER}
 $bytes = [System.IO.File]::ReadAllBytes($env:PDV_ARQUIVO)
 $impressora = [IntPtr]::Zero
 if (-not [PdvSpooler]::OpenPrinter($env:PDV_IMPRESSORA, [ref]$impressora, [IntPtr]::Zero)) {
@@ -97,7 +72,7 @@ try {
 } finally {
   [void][PdvSpooler]::ClosePrinter($impressora)
 }
-`;
+`);
 
 let trabalhos = 0;
 

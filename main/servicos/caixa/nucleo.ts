@@ -2,7 +2,7 @@
 
 import type { SessaoOperador } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import { lerConfiguracao } from '../../dados/configuracao';
+import type { ImpressaoWindows } from '../destinos-impressao';
 import type { ServicoFilaEnvio } from '../fila-envio';
 import type { ServicoLiberacao } from '../liberacao';
 
@@ -15,6 +15,8 @@ export interface DependenciasCaixa {
   fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
   /** Keeps the job until it printed, so it never fails because of the printer. */
   impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  /** Without it every document comes out on the thermal printer. */
+  impressaoWindows?: ImpressaoWindows | null;
   /** Without it no ceiling holds a withdrawal back. */
   liberacao?: Pick<ServicoLiberacao, 'usarAprovacao'>;
   gaveta?: { abrirGaveta(motivo: string, operadorId: string | null): Promise<unknown> };
@@ -23,11 +25,4 @@ export interface DependenciasCaixa {
 
 export interface NucleoCaixa extends DependenciasCaixa {
   agora: () => Date;
-}
-
-/** A setting that doesn't read as a number counts as never written. */
-export function lerNumero(banco: Banco, chave: string, padrao: number): number {
-  const texto = lerConfiguracao(banco, chave, '').trim();
-  const numero = Number(texto);
-  return texto !== '' && Number.isFinite(numero) ? numero : padrao;
 }

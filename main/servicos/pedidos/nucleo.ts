@@ -3,6 +3,7 @@
 
 import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import type { ImpressaoWindows } from '../destinos-impressao';
 import type { ServicoFilaEnvio } from '../fila-envio';
 import type { ClienteLoja } from '../loja-rede';
 import type { ServicoVenda } from '../venda';
@@ -15,6 +16,10 @@ export interface DependenciasPedidos {
   venda: ServicoVenda;
   /** Writes the event on the caller's transaction. */
   fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
+  /** Keeps the job until it printed, so it never fails because of the printer. */
+  impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  /** Without it every order comes out on the thermal printer. */
+  impressaoWindows?: ImpressaoWindows | null;
   loja?: ClienteLoja;
   /** The refusal while the open cash session is from an earlier day. */
   travaDiaAnterior?: () => Recusa | null;
@@ -38,6 +43,7 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
 
 export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): NucleoPedidos {
   return {
+    impressaoWindows: null,
     travaDiaAnterior: () => null,
     agora: () => new Date(),
     ...dependencias,

@@ -1,6 +1,7 @@
 import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../compartilhado/api';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
+import { imprimir, type OpcoesImpressaoPedido } from './impressao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './liberacao';
 import { listar, listarComLoja } from './lista';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
@@ -29,6 +30,10 @@ export class ServicoPedidos {
       liberarPedido(nucleo, pedidoId);
       void liberarNumeroAberto(nucleo);
       return aguardarLiberacao(nucleo);
+    };
+    nucleo.venda.imprimirDavDoPedido = async pedidoId => {
+      const resposta = await imprimir(nucleo, pedidoId, { comoDav: true });
+      if (!resposta.ok) throw new Error(resposta.erro);
     };
   }
 
@@ -88,6 +93,10 @@ export class ServicoPedidos {
 
   descartar(pedidoId: string): Resposta {
     return descartar(this.nucleo, pedidoId);
+  }
+
+  imprimir(pedidoId: string, opcoes?: OpcoesImpressaoPedido): Promise<Resposta<{ impressao: string }>> {
+    return imprimir(this.nucleo, pedidoId, opcoes);
   }
 
   async descartarEdicao(): Promise<Resposta> {

@@ -35,7 +35,12 @@ export interface VendaImpressa {
   documentoHistorico?: string | null;
 }
 
-export function montarCupomTermico(nucleo: NucleoVenda, venda: VendaImpressa, temFiscal: boolean): string {
+export function montarCupomTermico(
+  nucleo: NucleoVenda,
+  venda: VendaImpressa,
+  temFiscal: boolean,
+  colunas?: number,
+): string {
   const { numeroLocal, criadaEm, itens, pagamentos, resumo, operador, terminal } = venda;
   return montarTextoTermico(
     numeroLocal,
@@ -48,6 +53,7 @@ export function montarCupomTermico(nucleo: NucleoVenda, venda: VendaImpressa, te
     operador,
     terminal,
     dadosDoClienteParaCupom(nucleo, venda),
+    colunas,
   );
 }
 

@@ -1,43 +1,19 @@
 // The receipt on a printer of Windows, for the stores that chose one.
 
-import {
-  decidirSaida,
-  type FormatoImpressao,
-  formatoValido,
-} from '../../../compartilhado/impressao-documentos';
+import { decidirSaida } from '../../../compartilhado/impressao-documentos';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { detalheProduto, listarFinalizadoras } from '../../dados/consultas';
-import { type DadosDaLoja, lerLojaDoDav } from '../config-dav';
+import { lerLojaDoDav, lerMargemSuperiorFx890, papelDoDav } from '../config-dav';
+import { lerDestino } from '../destinos-impressao';
+import { documentoDaVenda, type VendaParaDocumento } from '../documento-dav';
+import { htmlDoDav } from '../documento-dav-html';
+import { motivoDoErro } from '../fila-segundo-plano';
+import { COLUNAS_TERMICA_WINDOWS, htmlTermicaWindows } from '../pagina-texto';
 import { dadosDoClienteParaCupom, montarCupomTermico, type VendaImpressa } from './comprovantes';
 import type { NucleoVenda } from './nucleo';
 
 export const CONFISSAO_DE_DIVIDA =
   'Reconheço a exatidão desta compra e me comprometo a pagar o valor acima nos vencimentos indicados.';
-
-/** A sale as the layouts for Windows printers need it. */
-export interface VendaParaDocumento
-  extends Pick<VendaImpressa, 'numeroLocal' | 'criadaEm' | 'itens' | 'pagamentos' | 'resumo' | 'terminal'> {
-  vendedor: string;
-  titulo: string;
-  confissao?: string;
-  mensagem: string;
-  loja: DadosDaLoja | null;
-  clienteCodigo: number | null;
-  clienteApelido: string | null;
-  clienteDocumento: string;
-  clienteEndereco: string;
-  /** By product id. */
-  produtos: Record<string, { alternativo: string; marca: string; local: string }>;
-  /** The position of each payment form in the store's list, from 1. */
-  codigosFinalizadora: Record<string, number>;
-}
-
-/** How a receipt becomes a page; whoever lays documents out provides it. */
-export interface PaginasDoCupom {
-  daVenda(venda: VendaParaDocumento, formato: FormatoImpressao): string;
-  doTextoTermico(texto: string): string;
-  papel(formato: FormatoImpressao): unknown;
-}
 
 export interface OpcoesCupomWindows {
   titulo: string;
@@ -52,29 +28,26 @@ export async function imprimirCupomPeloWindows(
   venda: VendaImpressa,
   { titulo, confissao, termicaDepois }: OpcoesCupomWindows,
 ): Promise<boolean> {
-  const { banco, imprimirDocumento, paginasDoCupom: paginas, avisarImpressao } = nucleo;
+  const { banco, imprimirDocumento, avisarImpressao } = nucleo;
   try {
-    const saida = decidirSaida({
-      documento: 'CUPOM',
-      formato: formatoValido(lerConfiguracao(banco, 'cupomImpressao', 'TERMICA')),
-      impressora: lerConfiguracao(banco, 'cupomImpressora', ''),
-    });
+    const saida = decidirSaida(lerDestino(banco, 'CUPOM'));
     if (saida.via === 'SEM_IMPRESSORA') avisarImpressao(saida.aviso);
-    if (saida.via !== 'WINDOWS' || !imprimirDocumento || !paginas) return false;
+    if (saida.via !== 'WINDOWS' || !imprimirDocumento) return false;
     const { impressora, formato } = saida;
     let html: string;
     if (formato === 'TERMICA_WINDOWS') {
-      const texto = montarCupomTermico(nucleo, venda, false);
-      html = paginas.doTextoTermico(confissao ? `${texto}\n${confissao}` : texto);
+      const texto = montarCupomTermico(nucleo, venda, false, COLUNAS_TERMICA_WINDOWS);
+      html = htmlTermicaWindows(confissao ? `${texto}\n${confissao}` : texto);
     } else {
-      html = paginas.daVenda({ ...complementosDoCupom(nucleo, venda), titulo, confissao }, formato);
+      const documento = documentoDaVenda({ ...complementosDoCupom(nucleo, venda), titulo, confissao });
+      html = htmlDoDav(documento, formato, lerMargemSuperiorFx890(banco));
     }
-    await imprimirDocumento(html, { impressora, papel: paginas.papel(formato) });
+    const rotulo = `cupom da venda ${venda.numeroLocal}`;
+    await imprimirDocumento(html, { impressora, papel: papelDoDav(formato), rotulo });
     return true;
   } catch (erro) {
-    const motivo = (erro instanceof Error && erro.message) || 'a impressora recusou';
     avisarImpressao(
-      `Não foi possível imprimir o cupom da venda na impressora do Windows: ${motivo}.${termicaDepois ? ' Saiu na térmica.' : ''}`,
+      `Não foi possível imprimir o cupom da venda na impressora do Windows: ${motivoDoErro(erro)}.${termicaDepois ? ' Saiu na térmica.' : ''}`,
     );
     return false;
   }

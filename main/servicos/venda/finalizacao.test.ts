@@ -202,7 +202,6 @@ it('answers that it sold whatever breaks afterwards, and waits for no device', a
     throw new Error('emissor');
   };
   abrirGaveta = () => new Promise(() => {});
-  t.venda.paginasDoCupom = { daVenda: () => '', doTextoTermico: () => '', papel: () => 'A4' };
   t.venda.imprimirDocumento = () => new Promise(() => {});
   t.inserir('configuracao', { chave: 'cupomImpressao', valor: 'A4', atualizado_em: '' });
   t.inserir('configuracao', { chave: 'cupomImpressora', valor: 'Laser', atualizado_em: '' });
@@ -211,7 +210,7 @@ it('answers that it sold whatever breaks afterwards, and waits for no device', a
 });
 
 describe('receipts', () => {
-  let paginas: [titulo: string, confissao: string | undefined, impressora: string][];
+  let paginas: [titulo: string, confissao: boolean, impressora: string][];
   let avisos: string[];
   let recusar: boolean;
 
@@ -219,18 +218,10 @@ describe('receipts', () => {
     paginas = [];
     avisos = [];
     recusar = false;
-    let pagina: [string, string | undefined];
-    t.venda.paginasDoCupom = {
-      daVenda: ({ titulo, confissao }) => {
-        pagina = [titulo, confissao?.slice(0, 9)];
-        return '<html>';
-      },
-      doTextoTermico: texto => texto,
-      papel: formato => formato,
-    };
-    t.venda.imprimirDocumento = async (_, { impressora }) => {
+    t.venda.imprimirDocumento = async (html, { impressora }) => {
       if (recusar) throw new Error('sem papel');
-      paginas.push([...pagina, impressora]);
+      const [titulo = ''] = /(?<=<title>).*(?= Nº)/.exec(html) ?? [];
+      paginas.push([titulo, html.includes('Reconheço'), impressora]);
     };
     t.venda.avisarImpressao = texto => avisos.push(texto);
     t.inserir('configuracao', { chave: 'cupomImpressora', valor: ' Laser ', atualizado_em: '' });
@@ -238,8 +229,8 @@ describe('receipts', () => {
 
   const noWindows = () =>
     t.inserir('configuracao', { chave: 'cupomImpressao', valor: 'A4', atualizado_em: '' });
-  const COMUM = ['CUPOM DE VENDA', undefined, 'Laser'];
-  const A_PRAZO = ['COMPROVANTE DE VENDA A PRAZO', 'Reconheço', 'Laser'];
+  const COMUM = ['CUPOM DE VENDA', false, 'Laser'];
+  const A_PRAZO = ['COMPROVANTE DE VENDA A PRAZO', true, 'Laser'];
 
   it.each([
     { nota: true, forma: 'Dinheiro', windows: true, paginas: [], termica: 0 },

@@ -9,9 +9,9 @@ import type {
   SessaoOperador,
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import type { ImpressaoWindows } from '../destinos-impressao';
 import type { ServicoFilaEnvio } from '../fila-envio';
 import type { ServicoLiberacao } from '../liberacao';
-import type { PaginasDoCupom } from './cupom-windows';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 
@@ -63,11 +63,8 @@ export interface DependenciasVenda {
 
 /** Set by other services once they exist. */
 export interface GanchosVenda {
-  imprimirDocumento:
-    | ((html: string, opcoes: { impressora: string; papel: unknown }) => Promise<unknown>)
-    | null;
   /** Null while no receipt can go to a printer of Windows. */
-  paginasDoCupom: PaginasDoCupom | null;
+  imprimirDocumento: ImpressaoWindows['imprimirDocumento'] | null;
   /** Shows a notice in the window; never throws. */
   avisarImpressao: (texto: string) => void;
   aoDescartarVenda: ((origemPedidoId: string | null) => Promise<void>) | null;
@@ -97,7 +94,6 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     liberacao: dependencias.liberacao ?? null,
     gaveta: dependencias.gaveta ?? null,
     imprimirDocumento: null,
-    paginasDoCupom: null,
     avisarImpressao: () => {},
     aoDescartarVenda: null,
     imprimirDavDoPedido: null,

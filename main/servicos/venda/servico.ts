@@ -48,10 +48,6 @@ export class ServicoVenda {
     this.nucleo.imprimirDocumento = gancho;
   }
 
-  set paginasDoCupom(gancho: GanchosVenda['paginasDoCupom']) {
-    this.nucleo.paginasDoCupom = gancho;
-  }
-
   set avisarImpressao(gancho: GanchosVenda['avisarImpressao']) {
     this.nucleo.avisarImpressao = gancho;
   }

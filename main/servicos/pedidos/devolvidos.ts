@@ -1,0 +1,43 @@
+import type { QuantidadeDevolvida, Resposta } from '../../../compartilhado/api';
+import { preparar } from '../../dados/conexao';
+import { chamarRetaguarda, comoRegistro } from '../chamada-retaguarda';
+import { lerIdentidade } from '../identidade';
+import { type NucleoPedidos, recusar } from './nucleo';
+
+const TEMPO_LIMITE_MS = 30_000;
+
+/** What came back of a billed quote, at any register or in the back office, which alone knows it. */
+export async function devolvidos(
+  { banco }: NucleoPedidos,
+  pedidoId: string,
+): Promise<Resposta<QuantidadeDevolvida[]>> {
+  const identidade = lerIdentidade(banco);
+  if (!identidade?.token || !identidade.urlRetaguarda) {
+    return recusar('Este caixa precisa estar pareado com a retaguarda para a devolução.');
+  }
+  const venda = preparar<{ id: string }>(
+    banco,
+    `SELECT id FROM venda WHERE origem_pedido_id = ? AND status = 'FINALIZADA' ORDER BY rowid DESC LIMIT 1`,
+  ).get(pedidoId);
+  try {
+    const resposta = await chamarRetaguarda(
+      {
+        urlBase: identidade.urlRetaguarda.replace(/\/+$/, ''),
+        token: identidade.token,
+        tempoLimiteMs: TEMPO_LIMITE_MS,
+      },
+      'POST',
+      '/api/pdv/pedidos/situacao',
+      { acao: 'devolvidosDaVenda', devolucao: { orcamentoId: pedidoId, vendaId: venda?.id } },
+    );
+    const lista = comoRegistro(resposta).devolvidos;
+    return { ok: true, dados: Array.isArray(lista) ? lista.filter(ehQuantidade) : [] };
+  } catch (erro) {
+    return recusar((erro as Error).message || 'Não foi possível falar com a retaguarda.');
+  }
+}
+
+function ehQuantidade(valor: unknown): valor is QuantidadeDevolvida {
+  const { sequencia, quantidadeMilesimos } = comoRegistro(valor);
+  return Number.isSafeInteger(sequencia) && Number.isSafeInteger(quantidadeMilesimos);
+}

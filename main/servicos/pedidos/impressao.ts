@@ -1,0 +1,106 @@
+import type { Resposta } from '../../../compartilhado/api';
+import { decidirSaida } from '../../../compartilhado/impressao-documentos';
+import { nomeDaFormaComParcelas } from '../../../compartilhado/parcelas';
+import { criarCronometro } from '../../util/cronometro';
+import { lerConfigDav, lerLojaDoDav, papelDoDav } from '../config-dav';
+import type { DocumentoDav } from '../documento-dav';
+import { htmlDoDav } from '../documento-dav-html';
+import { htmlTermicaWindows } from '../pagina-texto';
+import { devolvidos } from './devolvidos';
+import { lerPedido } from './modelo';
+import { type NucleoPedidos, recusar } from './nucleo';
+import { lerPedidoParaImpressao, type PedidoParaImpressao, textoDoPedido } from './texto';
+
+export interface OpcoesImpressaoPedido {
+  /** A billed order prints as a quote to sign, less what came back, instead of its receipt. */
+  comoDav?: boolean;
+  /** On this register's thermal printer, wherever quotes usually go. */
+  naTermica?: boolean;
+}
+
+export async function imprimir(
+  nucleo: NucleoPedidos,
+  id: string,
+  { comoDav = false, naTermica = false }: OpcoesImpressaoPedido = {},
+): Promise<Resposta<{ impressao: string }>> {
+  const faturado = lerPedido(nucleo.banco, id)?.status === 'FINALIZADO';
+  if (faturado && !comoDav) return nucleo.venda.reimprimirDoPedido(id);
+  const pedido = lerPedidoParaImpressao(nucleo, id, faturado ? await devolvidosOuAviso(nucleo, id) : []);
+  if (!pedido) return recusar('Pedido não encontrado');
+  const texto = textoDoPedido(nucleo, pedido);
+  if (!pedido.dav || naTermica || !imprimirNoWindows(nucleo, pedido, texto)) {
+    await nucleo.impressao.imprimir(`${pedido.dav ? 'DAV' : 'Pedido'} ${pedido.numero}`, texto);
+  }
+  return { ok: true, dados: { impressao: texto } };
+}
+
+async function devolvidosOuAviso(nucleo: NucleoPedidos, id: string) {
+  const resposta = await devolvidos(nucleo, id);
+  if (resposta.ok) return resposta.dados;
+  nucleo.impressaoWindows?.avisarImpressao(
+    `Não deu para conferir devoluções na retaguarda (${resposta.erro}). O DAV saiu com os valores da venda.`,
+  );
+  return [];
+}
+
+/** Only puts it in line: the counter does not wait for a spooler. False when quotes don't go there. */
+function imprimirNoWindows(nucleo: NucleoPedidos, pedido: PedidoParaImpressao, texto: string): boolean {
+  const { banco, impressaoWindows: windows } = nucleo;
+  const { impressao, impressora, validadeDias, margemSuperiorFx890Mm } = lerConfigDav(banco);
+  const saida = decidirSaida({ documento: 'DAV', formato: impressao, impressora });
+  if (saida.via === 'SEM_IMPRESSORA') windows?.avisarImpressao(saida.aviso);
+  if (saida.via !== 'WINDOWS' || !windows) return false;
+
+  const rotulo = `DAV ${pedido.numero}`;
+  const { marcar } = criarCronometro(rotulo);
+  const html =
+    saida.formato === 'TERMICA_WINDOWS'
+      ? htmlTermicaWindows(texto)
+      : htmlDoDav(documentoDoPedido(nucleo, pedido, validadeDias), saida.formato, margemSuperiorFx890Mm);
+  marcar('HTML montado');
+  const opcoes = { impressora: saida.impressora, papel: papelDoDav(saida.formato), rotulo };
+  windows.enfileirarImpressao(
+    () => windows.imprimirDocumento(html, opcoes),
+    motivo => windows.avisarImpressao(mensagemDeFalhaDoDav(pedido.numero, motivo)),
+    rotulo,
+  );
+  marcar('enfileirado');
+  return true;
+}
+
+function mensagemDeFalhaDoDav(numero: number, motivo: string): string {
+  return `A impressão do DAV ${numero} não saiu: ${motivo}. Reimprima pela lista de orçamentos.`;
+}
+
+function documentoDoPedido(
+  { banco }: NucleoPedidos,
+  pedido: PedidoParaImpressao,
+  validadeDias: number,
+): DocumentoDav {
+  const { numero, vendedor, terminal, criadoEm, totalCentavos, cliente, forma, entregaObservacao } = pedido;
+  const entrega = entregaObservacao && `Entrega: ${entregaObservacao}`;
+  return {
+    numero,
+    vendedor,
+    terminal,
+    cliente: pedido.clienteNome,
+    clienteCodigo: cliente?.codigo ?? null,
+    apelido: pedido.apelido,
+    criadoEm,
+    itens: pedido.itens.map(item => ({
+      sequencia: item.sequencia,
+      codigo: item.codigoProduto ?? null,
+      descricao: item.descricao,
+      unidade: item.unidadeSigla ?? '',
+      quantidadeMilesimos: item.quantidadeMilesimos,
+      precoUnitarioCentavos: item.precoUnitarioCentavos,
+    })),
+    totalCentavos,
+    validadeDias,
+    observacao: [pedido.observacao, entrega].filter(Boolean).join(' | '),
+    formaPagamento: forma ? nomeDaFormaComParcelas(forma) : '',
+    clienteEndereco: pedido.entregaEndereco || cliente?.enderecoTexto?.trim() || '',
+    clienteDocumento: pedido.clienteDocumento,
+    loja: lerLojaDoDav(banco),
+  };
+}

@@ -1,0 +1,195 @@
+import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { FormatoImpressao } from '../../compartilhado/impressao-documentos';
+import { gravarConfiguracao } from '../../main/dados/configuracao';
+import { criarPlataforma } from '../../main/plataforma';
+import { criarImpressaoDePaginas } from '../../main/plataforma/impressao';
+import { abrirNavegador, type Navegador } from '../../main/plataforma/navegador';
+import { criarFilaDeImpressao } from '../../main/servicos/fila-segundo-plano';
+import { type ImpressoraDoSistema, iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
+import { montarPedidos, type PedidosDeTeste } from '../apoio/pedidos';
+
+const SAIDA = path.join(import.meta.dirname, '../../saida-testes');
+const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-documentos-'));
+const { impressao } = criarPlataforma({ pasta, alturaDaBarra: 0 });
+let impressora: ImpressoraDoSistema;
+let t: PedidosDeTeste;
+let avisos: string[];
+
+beforeAll(async () => {
+  impressora = await iniciarImpressoraDoSistema();
+  mkdirSync(SAIDA, { recursive: true });
+});
+afterAll(async () => {
+  await impressao.encerrar();
+  await impressora.parar();
+  rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
+});
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  avisos = [];
+  const impressaoWindows = {
+    imprimirDocumento: impressao.imprimir,
+    enfileirarImpressao: criarFilaDeImpressao().enfileirar,
+    avisarImpressao: (texto: string) => void avisos.push(texto),
+  };
+  t = montarPedidos({ impressaoWindows });
+  t.venda.imprimirDocumento = impressaoWindows.imprimirDocumento;
+  t.venda.avisarImpressao = impressaoWindows.avisarImpressao;
+  const loja = {
+    nome: 'Mercado São João',
+    cnpj: '11.222.333/0001-81',
+    inscricaoEstadual: '20.123.456-7',
+    endereco: 'Avenida Hermes da Fonseca, 1200 - Tirol - Natal/RN - CEP 59015-145',
+    telefone: '(84) 3222-1000',
+  };
+  gravarConfiguracao(t.banco, 'lojaDoDav', JSON.stringify(loja));
+  t.cliente('Maria das Dores', 100_000, { cpf_cnpj: '123.456.789-09', endereco_texto: 'Rua das Flores, 45' });
+  t.forma('Crediário', 'PRAZO');
+  t.forma('Dinheiro', 'DINHEIRO');
+});
+afterEach(() => t.fechar());
+
+/** Rings up this many products: the last ones are the dearest. */
+function lancar(quantos: number): void {
+  for (let codigo = 1; codigo <= quantos; codigo++) {
+    const descricao = `Arroz branco tipo ${codigo} agulhinha longo fino pacote de 5 kg`;
+    t.produto(codigo, codigo * 1099, {
+      descricao,
+      descricao_reduzida: descricao,
+      marca_produto: 'Tio Zé',
+      endereco_produto: 'R2',
+      posicao_produto: '14',
+    });
+    t.venda.lancarEntrada(`${codigo}*${codigo}`);
+  }
+  t.venda.vincularCliente('Maria das Dores');
+}
+
+function destino(documento: 'dav' | 'cupom', formato: FormatoImpressao): void {
+  gravarConfiguracao(t.banco, `${documento}Impressao`, formato);
+  gravarConfiguracao(t.banco, `${documento}Impressora`, impressora.nome);
+}
+
+/** Waits for the paper, and keeps it with a picture of each page for people to look at. */
+async function guardar(nome: string) {
+  const impresso = await impressora.impresso();
+  const arquivo = path.join(SAIDA, nome);
+  copyFileSync(impresso.arquivo, `${arquivo}.pdf`);
+  execFileSync('pdftoppm', ['-r', '110', '-png', impresso.arquivo, arquivo]);
+  return impresso;
+}
+
+test.each([
+  { nome: 'dav-a4', formato: 'A4', papel: [210, 297, 1], itens: 12, total: /TOTAL +R\$ 7\.143,50/ },
+  {
+    nome: 'dav-meia-folha',
+    formato: 'MATRICIAL',
+    papel: [241, 140, 1],
+    itens: 12,
+    total: /TOTAL +R\$ 7\.143,50/,
+  },
+  {
+    nome: 'dav-fx890',
+    formato: 'MATRICIAL_FX890',
+    papel: [240, 140, 2],
+    itens: 16,
+    total: /TOTAL A PAGAR: R\$ 16\.441,04/,
+  },
+] as const)('$nome sai no papel do seu formato, inteiro', async ({ nome, formato, papel, itens, total }) => {
+  destino('dav', formato);
+  lancar(itens);
+  const salvo = t.pedidos.salvar(null, { origem: 'BALCAO', observacao: 'Entregar <cedo> & com nota' });
+  await t.pedidos.imprimir(salvo.ok ? salvo.dados.id : '');
+  const { largura, altura, paginas, textos } = await guardar(nome);
+  expect([largura, altura, paginas]).toEqual(papel);
+  expect(textos[0]).toMatch(/001 +1 +Arroz/);
+  expect(textos.at(-1)).toMatch(total);
+  expect(textos.at(-1)).toContain('Obs.: Entregar <cedo> & com nota');
+  expect(textos.at(-1)).toMatch(/Documento sem valor fiscal/);
+});
+
+test.each([
+  { formato: 'A4', papel: [210, 297, 1] },
+  { formato: 'MATRICIAL_FX890', papel: [240, 140, 1] },
+] as const)('o cupom de uma venda a prazo sai em $formato para assinar', async ({ formato, papel }) => {
+  destino('cupom', formato);
+  lancar(4);
+  t.venda.adicionarPagamento({ finalizadoraId: 'Dinheiro', valorCentavos: 5000 });
+  t.venda.adicionarPagamento({ finalizadoraId: 'Crediário', valorCentavos: 27_970, parcelas: 3 });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  const { largura, altura, paginas, textos } = await guardar(`cupom-${formato.toLowerCase()}`);
+  expect([largura, altura, paginas]).toEqual(papel);
+  expect(textos[0]).toMatch(/TOTAL A PAGAR: R\$ 329,70.*Crediário 3x.*279,70.*Reconheço.*Vendedor: Joana/s);
+  expect(avisos).toEqual([]);
+});
+
+const opcoes = { papel: 'A4' } as const;
+
+test('um documento é só o texto que recebeu: nada nele roda, carrega ou navega', async () => {
+  const pedidos: (string | undefined)[] = [];
+  const servidor = createServer((pedido, resposta) => {
+    pedidos.push(pedido.url);
+    resposta.end('<p>outra página</p>');
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const url = `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`;
+  await impressao.imprimir(
+    `<meta http-equiv="refresh" content="0;url=${url}/sair"><link rel="stylesheet" href="${url}/estilo">
+     <p>conta certa</p><img src="${url}/imagem"><iframe src="${url}/quadro"></iframe>
+     <script>document.body.textContent = 'conta trocada'; open('${url}/janela')</script>`,
+    { ...opcoes, impressora: impressora.nome },
+  );
+  expect((await impressora.impresso()).textos.join()).toMatch(/^\s*conta certa\s*$/);
+  await impressao.imprimir('<p>a seguinte</p>', { ...opcoes, impressora: impressora.nome });
+  expect((await impressora.impresso()).textos.join()).toMatch(/^\s*a seguinte\s*$/);
+  expect(pedidos).toEqual([]);
+  servidor.close();
+});
+
+test('quem falha diz o motivo e não segura o próximo', async () => {
+  const sair = (nome: string) => impressao.imprimir(`<p>para ${nome}</p>`, { ...opcoes, impressora: nome });
+  const [semNome, outra, certa] = await Promise.allSettled([
+    sair(' '),
+    sair('Nao-existe'),
+    sair(impressora.nome),
+  ]);
+  expect(semNome).toMatchObject({
+    reason: { message: 'Nenhuma impressora do Windows configurada para este documento' },
+  });
+  expect(outra).toMatchObject({ status: 'rejected', reason: { message: expect.stringContaining('lp: ') } });
+  expect(certa.status).toBe('fulfilled');
+  expect((await impressora.impresso()).textos.join()).toContain(`para ${impressora.nome}`);
+});
+
+test('um navegador que caiu ou não responde é trocado no documento seguinte', async () => {
+  const abertos: Navegador[] = [];
+  const paginas = criarImpressaoDePaginas(
+    async () => {
+      const perfil = path.join(pasta, `perfil-${abertos.length}`);
+      const novo = await abrirNavegador({ perfil, argumentos: ['about:blank'], visivel: false });
+      abertos.push(novo);
+      return novo;
+    },
+    { limiteMs: 3000 },
+  );
+  const sair = () => paginas.imprimir('<p>folha</p>', { ...opcoes, impressora: impressora.nome });
+  await paginas.aquecer();
+  await abertos[0]!.matar();
+  await sair();
+  await impressora.impresso();
+
+  abertos[1]!.processo.kill('SIGSTOP');
+  await expect(sair()).rejects.toThrow('A impressora não respondeu a tempo');
+  await sair();
+  await impressora.impresso();
+  await paginas.encerrar();
+  expect(abertos.map(({ processo }) => processo.signalCode)).toEqual(['SIGKILL', 'SIGKILL', 'SIGKILL']);
+});
