@@ -13,7 +13,10 @@ export function acoesDaVenda(
   fila: FilaDeLancamentos,
 ): Partial<Record<AcaoAtalho, () => unknown>> {
   const venda = () => p.ler().estadoDaVenda;
-  const comItem = (acao: (item: ItemVenda) => unknown) => () => {
+  // A product read just before the key is the one that the key is about.
+  const comItem = (acao: (item: ItemVenda) => unknown) => async () => {
+    await fila.tudoLancado();
+    if (p.ler().overlayAberto) return;
     const item = itemSelecionado(p.ler());
     return item ? acao(item) : p.avisarNaTela('Selecione um item com as setas');
   };
@@ -45,9 +48,11 @@ export function acoesDaVenda(
   };
 
   const lerBalanca = async () => {
+    await fila.tudoLancado();
+    // Taken now: a slow scale must not put its weight on a product scanned meanwhile.
+    const item = itemSelecionado(p.ler());
     const leitura = await p.pdv.hardware.lerPesoBalanca();
     if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
-    const item = itemSelecionado(p.ler());
     if (!item) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
     await usarPeso(item.id, leitura.dados.pesoMilesimos);
   };

@@ -92,6 +92,30 @@ describe('liberação do fiscal', () => {
   });
 });
 
+it('o peso lido vai para o item de quando se pediu, por mais que a balança demore', async () => {
+  let pesar: (leitura: Resposta<{ pesoMilesimos: number; estavel: boolean }>) => void = () => {};
+  const { p, chamadas } = montar({
+    venda: { alterarQuantidade: async () => ({ ok: true, dados: VENDA }) },
+    hardware: {
+      lerPesoBalanca: () =>
+        new Promise(resolver => {
+          pesar = resolver;
+        }),
+    },
+  });
+  const [pesado, seguinte] = ITENS_DA_VENDA;
+  p.mudar({ itemSelecionadoId: pesado!.id });
+  const leitura = p.executarAcao('ler-balanca');
+  await vi.waitFor(() => expect(chamadas.at(-1)?.[0]).toBe('hardware.lerPesoBalanca'));
+  p.mudar({ itemSelecionadoId: seguinte!.id });
+  pesar({ ok: true, dados: { pesoMilesimos: 823, estavel: true } });
+  await leitura;
+  expect(chamadas.find(([nome]) => nome === 'venda.alterarQuantidade')?.slice(1, 3)).toEqual([
+    pesado!.id,
+    823,
+  ]);
+});
+
 it('trocar de operador só solta o bloqueio quando a sessão terminou', async () => {
   const { p, roteirizar } = montar({ sessao: { encerrar: async () => ({ ok: false, erro: 'Não agora' }) } });
   p.mudar({ bloqueadoPorInatividade: true });
