@@ -30,7 +30,11 @@ export function listarFinalizadoras(banco: Banco): Finalizadora[] {
 }
 
 export function finalizadoraPorId(banco: Banco, id: string): Finalizadora | null {
-  return listarFinalizadoras(banco).find(forma => forma.id === id) ?? null;
+  const linha = preparar<LinhaFinalizadora>(
+    banco,
+    'SELECT * FROM finalizadora WHERE id = ? AND ativa = 1',
+  ).get(id);
+  return linha ? montarFinalizadora(linha) : null;
 }
 
 function montarFinalizadora(linha: LinhaFinalizadora): Finalizadora {

@@ -3,7 +3,7 @@
 
 import type { ItemVenda, PagamentoVenda } from '../../../compartilhado/api';
 import { ID_CREDITO_DEVOLUCAO } from '../../../compartilhado/tipos';
-import { emTransacao, preparar } from '../../dados/conexao';
+import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import type { DadosEmissao } from './emissor';
 import type { VendaEmAndamento } from './modelo';
 import type { NucleoVenda } from './nucleo';
@@ -50,39 +50,57 @@ export function gravarVenda(
   });
 }
 
-function inserirVenda(
-  { banco }: NucleoVenda,
-  finalizada: VendaFinalizada,
-  origemPedidoId: string | null,
-): void {
-  preparar(
-    banco,
-    `INSERT INTO venda (id, numero_local, sessao_id, terminal_id, operador_id, cliente_id, cpf_na_nota, status,
-       subtotal_centavos, desconto_total_centavos, total_centavos, troco_centavos, origem_pedido_id, criada_em,
-       vendedor_id)
-     VALUES (@id, @numeroLocal, @sessaoId, @terminalId, @operadorId, @clienteId, @cpfNaNota, 'FINALIZADA',
-       @subtotalCentavos, @descontoTotalCentavos, @totalCentavos, @trocoCentavos, @origemPedidoId, @criadaEm,
-       @vendedorId)`,
-  ).run({ ...finalizada, origemPedidoId });
+function inserirVenda({ banco }: NucleoVenda, venda: VendaFinalizada, origemPedidoId: string | null): void {
+  inserir(banco, 'venda', {
+    id: venda.id,
+    numero_local: venda.numeroLocal,
+    sessao_id: venda.sessaoId,
+    terminal_id: venda.terminalId,
+    operador_id: venda.operadorId,
+    cliente_id: venda.clienteId,
+    cpf_na_nota: venda.cpfNaNota,
+    status: 'FINALIZADA',
+    subtotal_centavos: venda.subtotalCentavos,
+    desconto_total_centavos: venda.descontoTotalCentavos,
+    total_centavos: venda.totalCentavos,
+    troco_centavos: venda.trocoCentavos,
+    origem_pedido_id: origemPedidoId,
+    criada_em: venda.criadaEm,
+    vendedor_id: venda.vendedorId,
+  });
 }
 
-/** The tax rule is frozen into the item: the note is made from this copy, whatever the catalogue says later. */
 function baixarItem({ banco }: NucleoVenda, vendaId: string, item: ItemVenda): void {
+  const { produtoId, quantidadeMilesimos } = item;
   const produto = preparar<{ fiscal: string | null }>(
     banco,
-    `UPDATE produto SET estoque_milesimos = estoque_milesimos - ? WHERE id = ?
-     RETURNING fiscal_snapshot_json AS fiscal`,
-  ).get(item.quantidadeMilesimos, item.produtoId);
-  preparar(
-    banco,
-    `INSERT INTO venda_item (id, venda_id, sequencia, produto_id, codigo_produto, descricao_snapshot, unidade_sigla,
-       quantidade_milesimos, preco_unitario_centavos, desconto_pct_mil, desconto_centavos, total_centavos, pesavel,
-       origem_peso, fiscal_snapshot_json, preco_tabela_centavos, preco_original_centavos,
-       preco_alterado_liberacao_id)
-     VALUES (@id, @vendaId, @sequencia, @produtoId, @codigoProduto, @descricao, @unidadeSigla,
-       @quantidadeMilesimos, @precoUnitarioCentavos, @descontoPctMil, @descontoCentavos, @totalCentavos, @pesavel,
-       @origemPeso, @fiscal, @precoTabelaCentavos, @precoOriginalCentavos, @precoAlteradoLiberacaoId)`,
-  ).run({ ...item, vendaId, pesavel: item.pesavel ? 1 : 0, fiscal: produto?.fiscal ?? null });
+    'SELECT fiscal_snapshot_json AS fiscal FROM produto WHERE id = ?',
+  ).get(produtoId);
+  preparar(banco, 'UPDATE produto SET estoque_milesimos = estoque_milesimos - ? WHERE id = ?').run(
+    quantidadeMilesimos,
+    produtoId,
+  );
+  inserir(banco, 'venda_item', {
+    id: item.id,
+    venda_id: vendaId,
+    sequencia: item.sequencia,
+    produto_id: produtoId,
+    codigo_produto: item.codigoProduto,
+    descricao_snapshot: item.descricao,
+    unidade_sigla: item.unidadeSigla,
+    quantidade_milesimos: quantidadeMilesimos,
+    preco_unitario_centavos: item.precoUnitarioCentavos,
+    desconto_pct_mil: item.descontoPctMil,
+    desconto_centavos: item.descontoCentavos,
+    total_centavos: item.totalCentavos,
+    pesavel: item.pesavel ? 1 : 0,
+    origem_peso: item.origemPeso,
+    // Frozen here: the note is made from this copy, whatever the catalogue says later.
+    fiscal_snapshot_json: produto?.fiscal ?? null,
+    preco_tabela_centavos: item.precoTabelaCentavos,
+    preco_original_centavos: item.precoOriginalCentavos,
+    preco_alterado_liberacao_id: item.precoAlteradoLiberacaoId,
+  });
 }
 
 function receberPagamento(
@@ -90,15 +108,23 @@ function receberPagamento(
   { id: vendaId, numeroLocal, sessaoId }: VendaFinalizada,
   pagamento: PagamentoVenda,
 ): void {
-  preparar(
-    banco,
-    `INSERT INTO venda_pagamento (id, venda_id, finalizadora_id, finalizadora_nome, tipo, valor_centavos,
-       valor_recebido_centavos, troco_centavos, parcelas, primeiro_vencimento, bandeira, nsu, autorizacao,
-       cobranca_pix_id, intervalo_dias)
-     VALUES (@id, @vendaId, @finalizadoraId, @finalizadoraNome, @tipo, @valorCentavos,
-       @valorRecebidoCentavos, @trocoCentavos, @parcelas, @primeiroVencimento, @bandeira, @nsu, @autorizacao,
-       @cobrancaPixId, @intervaloDias)`,
-  ).run({ ...pagamento, vendaId });
+  inserir(banco, 'venda_pagamento', {
+    id: pagamento.id,
+    venda_id: vendaId,
+    finalizadora_id: pagamento.finalizadoraId,
+    finalizadora_nome: pagamento.finalizadoraNome,
+    tipo: pagamento.tipo,
+    valor_centavos: pagamento.valorCentavos,
+    valor_recebido_centavos: pagamento.valorRecebidoCentavos,
+    troco_centavos: pagamento.trocoCentavos,
+    parcelas: pagamento.parcelas,
+    primeiro_vencimento: pagamento.primeiroVencimento,
+    bandeira: pagamento.bandeira,
+    nsu: pagamento.nsu,
+    autorizacao: pagamento.autorizacao,
+    cobranca_pix_id: pagamento.cobrancaPixId,
+    intervalo_dias: pagamento.intervaloDias,
+  });
   const { finalizadoraId, tipo, valorCentavos, valorRecebidoCentavos, trocoCentavos, cobrancaPixId } =
     pagamento;
   if (cobrancaPixId) {
@@ -135,4 +161,11 @@ function encerrarPedido(
     criadaEm,
     pedidoId,
   });
+}
+
+/** By position: binding thirty items by name would take twice as long. */
+function inserir(banco: Banco, tabela: string, linha: Record<string, string | number | null>): void {
+  const colunas = Object.keys(linha);
+  const valores = colunas.map(() => '?');
+  preparar(banco, `INSERT INTO ${tabela} (${colunas}) VALUES (${valores})`).run(...Object.values(linha));
 }
