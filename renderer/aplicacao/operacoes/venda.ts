@@ -55,6 +55,7 @@ export function operacoesDaVenda(p: Programa): DaVenda {
         if (!resposta.ok) {
           const { caixaDiaAnterior, erro } = resposta;
           if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+          else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.finalizarVenda(opcoes));
           else p.avisarNaTela(erro, 'erro');
           return;
         }
