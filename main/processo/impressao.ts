@@ -49,7 +49,7 @@ export async function imprimirDocumentoDoPdv(
       const bytes = montarEscpFx890(folhas, lerMargemSuperiorFx890(banco), letra);
       return await enviarBruto(opcoes.impressora, bytes);
     } catch (erro) {
-      const motivo = motivoDoErro(erro, 'o Windows recusou').replace(/\.$/, '');
+      const motivo = motivoDoErro(erro, 'o Windows recusou');
       enviarParaJanela(
         processo,
         PONTE.impressaoDocumentos.aoAvisar,

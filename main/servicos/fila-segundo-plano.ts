@@ -45,7 +45,8 @@ export function criarFilaDeImpressao({
   };
 }
 
+/** A reason to stand inside a sentence. */
 export function motivoDoErro(erro: unknown, padrao = 'a impressora recusou'): string {
   const texto = erro instanceof Error ? erro.message : erro;
-  return (typeof texto === 'string' && texto.trim()) || padrao;
+  return (typeof texto === 'string' && texto.trim().replace(/\.$/, '')) || padrao;
 }

@@ -5,7 +5,6 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../hardware/powershell';
 import { executar } from '../hardware/processo';
-import { motivoDoErro } from './fila-segundo-plano';
 
 const TEMPO_LIMITE_MS = 30_000;
 
@@ -58,7 +57,7 @@ export async function enviarBrutoParaImpressora(
       TEMPO_LIMITE_MS,
     );
   } catch (erro) {
-    const [primeiraLinha] = motivoDoErro(erro, '').split('\n');
+    const [primeiraLinha] = (erro as Error).message.split('\n');
     throw new Error(primeiraLinha?.trim() || 'O Windows não aceitou o envio direto para a impressora.');
   } finally {
     await rm(pasta, { recursive: true, force: true }).catch(() => {});

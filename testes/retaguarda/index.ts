@@ -1,4 +1,5 @@
 import { Caderneta } from './caderneta';
+import { Devolucoes } from './devolucoes';
 import { Liberacoes } from './liberacoes';
 import { CobrancasPix } from './pix';
 import { type Familia, iniciarServidor } from './servidor';
@@ -17,6 +18,7 @@ export async function iniciarRetaguarda(porta = 0) {
     terminais,
     liberacoes: new Liberacoes(),
     tesouraria: new Tesouraria(),
+    devolucoes: new Devolucoes(),
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
   };

@@ -5,6 +5,7 @@ import { criarCronometro } from '../../util/cronometro';
 import { lerConfigDav, lerLojaDoDav, papelDoDav } from '../config-dav';
 import type { DocumentoDav } from '../documento-dav';
 import { htmlDoDav } from '../documento-dav-html';
+import { motivoDoErro } from '../fila-segundo-plano';
 import { htmlTermicaWindows } from '../pagina-texto';
 import { devolvidos } from './devolvidos';
 import { lerPedido } from './modelo';
@@ -38,7 +39,7 @@ async function devolvidosOuAviso(nucleo: NucleoPedidos, id: string) {
   const resposta = await devolvidos(nucleo, id);
   if (resposta.ok) return resposta.dados;
   nucleo.impressaoWindows?.avisarImpressao(
-    `Não deu para conferir devoluções na retaguarda (${resposta.erro}). O DAV saiu com os valores da venda.`,
+    `Não deu para conferir devoluções na retaguarda (${motivoDoErro(resposta.erro)}). O DAV saiu com os valores da venda.`,
   );
   return [];
 }

@@ -1,0 +1,11 @@
+import type { Familia } from './servidor';
+
+/** What customers brought back of sold quotes. */
+export class Devolucoes implements Familia {
+  /** As they travel: a test may put in what a terminal must not accept. */
+  devolvidos: unknown[] = [];
+
+  readonly rotas = {
+    'POST /api/pdv/pedidos/situacao#devolvidosDaVenda': () => ({ devolvidos: this.devolvidos }),
+  };
+}
