@@ -17,7 +17,7 @@ import { useItemSelecionado } from './valores-da-venda';
 /** The price of the selected item, or of the counter's product before it is launched. */
 export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<'alterar-preco'> }) {
   const p = usePrograma();
-  const item = useItemSelecionado();
+  const item = useItemSelecionado(!produto);
   const umaPorVez = useUmaPorVez();
   const alvo = produto ?? item;
   if (!alvo) return null;

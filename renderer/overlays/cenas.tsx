@@ -1,8 +1,9 @@
 import type { PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
-import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
 import type { Roteiro } from '../apoio/pdv-falso';
+import { CancelarOrcamento } from './da-venda';
 
 const SUGESTAO: SugestaoLiberacao = {
   acao: 'DESCONTO_ACIMA_PERMITIDO',
@@ -40,11 +41,11 @@ function pedido(id: string, parte: Partial<PedidoLiberacao>): PedidoLiberacao {
   };
 }
 
-const comPedidos = (pedidos: PedidoLiberacao[]) => async () => ({
-  pedidos,
-  bloqueioPinAte: null,
-  temFiscalComPin: true,
-});
+/** The release service with these requests; the first one is the one that F10 raises. */
+const comPedidos = (pedidos: PedidoLiberacao[], bloqueioPinAte: string | null = null) => {
+  const estado = async () => ({ pedidos, bloqueioPinAte, temFiscalComPin: true });
+  return { estado, atualizar: estado, pedir: async () => ({ ok: true, dados: pedidos[0]! }) as const };
+};
 
 const VENDA: Roteiro = {
   venda: {
@@ -55,40 +56,106 @@ const VENDA: Roteiro = {
 };
 
 const PENDENTE = pedido('pedido-1', {});
+const SEM_REDE = pedido('pedido-1', { enviado: false });
+const NEGADO = pedido('pedido-1', {
+  status: 'NEGADO',
+  decididoPor: 'Marcos Vieira',
+  justificativa: 'o desconto desta peça é de no máximo 8%',
+});
+
+const SUMIR_AVISO = { esperarMs: 4100 };
 
 export const cenas: Cena[] = [
-  { nome: 'liberacao', roteiro: VENDA, passos: ['F3', { digitar: '1234' }, { esperarMs: 4100 }] },
+  { nome: 'liberacao', roteiro: VENDA, passos: ['F3', { digitar: '1234' }, SUMIR_AVISO] },
+  { nome: 'liberacao-aviso', roteiro: VENDA, passos: ['F3'] },
   {
     nome: 'liberacao-espera',
+    roteiro: { ...VENDA, liberacao: comPedidos([PENDENTE]) },
+    passos: ['F3', 'F10', SUMIR_AVISO],
+  },
+  {
+    nome: 'liberacao-negada',
+    roteiro: { ...VENDA, liberacao: comPedidos([NEGADO]) },
+    passos: ['F3', 'F10', SUMIR_AVISO],
+  },
+  {
+    nome: 'liberacao-travada',
     roteiro: {
       ...VENDA,
       liberacao: {
-        pedir: async () => ({ ok: true, dados: PENDENTE }),
-        estado: comPedidos([PENDENTE]),
-        atualizar: comPedidos([PENDENTE]),
+        ...comPedidos([SEM_REDE], '2099-01-01T00:00:00Z'),
+        porPin: async () => ({ ok: false, erro: 'Fiscal ou PIN não confere.' }),
       },
     },
-    passos: ['F3', 'F10', { esperarMs: 4100 }],
+    passos: ['F3', 'F10', SUMIR_AVISO],
+  },
+  {
+    nome: 'liberacao-sem-fiscal',
+    roteiro: { ...VENDA, liberacao: { fiscais: async () => [] } },
+    passos: ['F3', { digitar: 'marcos' }, 'Enter', 'Enter', SUMIR_AVISO],
   },
   {
     nome: 'badges',
     roteiro: {
       ...VENDA,
-      liberacao: {
-        estado: comPedidos([
-          PENDENTE,
-          pedido('pedido-2', { status: 'APROVADO', decididoPor: 'Marcos', acao: 'CANCELAR_ITEM' }),
-          pedido('pedido-3', { status: 'EXPIRADO', acao: 'PESO_MANUAL' }),
-        ]),
-        atualizar: comPedidos([PENDENTE]),
-      },
+      liberacao: comPedidos([
+        PENDENTE,
+        pedido('pedido-2', { status: 'APROVADO', decididoPor: 'Marcos', acao: 'CANCELAR_ITEM' }),
+        pedido('pedido-3', { status: 'EXPIRADO', acao: 'PESO_MANUAL' }),
+      ]),
+    },
+  },
+  {
+    nome: 'badges-negado',
+    roteiro: {
+      ...VENDA,
+      liberacao: comPedidos([
+        { ...NEGADO, id: 'pedido-2' },
+        { ...SEM_REDE, acao: 'ABRIR_GAVETA' },
+      ]),
     },
   },
   {
     nome: 'liberar-pin',
-    roteiro: { ...VENDA, liberacao: { estado: comPedidos([PENDENTE]), atualizar: comPedidos([PENDENTE]) } },
-    passos: ['Ctrl+F8', { digitar: '' }],
+    roteiro: { ...VENDA, liberacao: comPedidos([PENDENTE]) },
+    passos: ['Ctrl+F8', { digitar: '123' }],
+  },
+  {
+    nome: 'liberar-pin-travado',
+    roteiro: {
+      ...VENDA,
+      liberacao: {
+        ...comPedidos([PENDENTE], '2099-01-01T00:00:00Z'),
+        fiscais: async () => [
+          { id: 'fiscal-1', nome: 'Beatriz Nogueira', codigoOperador: 7, alcadaCentavos: 20_000 },
+          { id: 'fiscal-2', nome: 'Marcos Vieira', codigoOperador: 9, alcadaCentavos: null },
+        ],
+      },
+    },
+    passos: ['Ctrl+F8'],
   },
   { nome: 'valor-quantidade', roteiro: VENDA, passos: ['F6'] },
+  { nome: 'valor-invalido', roteiro: VENDA, passos: ['F6', { digitar: '12345678' }, 'Enter'] },
   { nome: 'valor-preco', roteiro: VENDA, passos: ['Ctrl+P'] },
+  { nome: 'valor-desconto', roteiro: VENDA, passos: ['Ctrl+Shift+D'] },
+  { nome: 'valor-pedido', roteiro: VENDA, passos: ['F9'] },
+  {
+    nome: 'valor-peso',
+    roteiro: {
+      ...VENDA,
+      catalogo: {
+        detalheProdutoPorCodigo: async () =>
+          produto({ descricao: 'Contra Filé Bovino Resfriado', unidadeSigla: 'KG', pesavel: true }) as never,
+      },
+    },
+    passos: [{ digitar: '15' }, 'Enter', { digitar: '0,8' }],
+  },
+  {
+    nome: 'cancelar-orcamento',
+    elemento: () => (
+      <CancelarOrcamento
+        overlay={{ tipo: 'cancelar-orcamento', orcamento: { numero: 1042, totalCentavos: 18_743 } as never }}
+      />
+    ),
+  },
 ];

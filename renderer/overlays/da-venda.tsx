@@ -133,6 +133,8 @@ export function PrecadastroPesavel({ overlay }: { overlay: OverlayDoTipo<'precad
 export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
   const p = usePrograma();
   const umaPorVez = useUmaPorVez();
+  /** Who left the list while the answer was on its way is already selling again. */
+  const aindaAberto = () => p.ler().overlayAberto === overlay;
   const recuperar = async (pedidoId: string) => {
     const resposta = await p.pdv.pedidos.recuperar(pedidoId);
     if (resposta.ok) {
@@ -148,12 +150,14 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     const resposta = await p.pdv.pedidos.descartar(pedidoId);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     p.avisarNaTela('Pedido descartado', 'alerta');
-    p.abrirOverlay({ tipo: 'pedidos', lista: await p.pdv.pedidos.listar() });
+    const lista = await p.pdv.pedidos.listar();
+    if (aindaAberto()) p.abrirOverlay({ tipo: 'pedidos', lista });
   };
   const imprimir = async (pedidoId: string) => {
     const resposta = await p.pdv.pedidos.imprimir(pedidoId);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-    p.abrirOverlay({ tipo: 'documento', titulo: 'Pedido salvo', conteudo: resposta.dados.impressao });
+    const { impressao } = resposta.dados;
+    if (aindaAberto()) p.abrirOverlay({ tipo: 'documento', titulo: 'Pedido salvo', conteudo: impressao });
   };
   return (
     <PedidosSalvos

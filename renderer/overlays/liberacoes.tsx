@@ -34,8 +34,17 @@ async function criarPedido(p: Programa, { sugestao }: DoPedido, motivo: string):
   return null;
 }
 
-/** Asks with the PIN and shows at once what the attempt changed: the approval, or a lock. */
-async function liberarComPin(p: Programa, pedidoId: string, fiscal: string, pin: string) {
+/**
+ * Asks with the PIN and shows at once what the attempt changed: the approval, or a lock. The answer may wait
+ * for the back office; by then the operator may have left, or the next question may stand in this place.
+ */
+async function liberarComPin(
+  p: Programa,
+  pedidoId: string,
+  fiscal: string,
+  pin: string,
+  aindaAberto: () => boolean,
+) {
   const resposta = await p.pdv.liberacao.porPin(pedidoId, fiscal, pin);
   const estadoLiberacao = await p.pdv.liberacao.estado();
   if (!resposta.ok) {
@@ -43,7 +52,7 @@ async function liberarComPin(p: Programa, pedidoId: string, fiscal: string, pin:
     return resposta.erro;
   }
   // Closed in the same step: what the repeated operation asks next must find the place free.
-  p.mudar({ overlayAberto: null, pedidoDaTela: null });
+  if (aindaAberto()) p.mudar({ overlayAberto: null, pedidoDaTela: null });
   p.avisarNaTela('Liberado pelo fiscal no caixa.', 'sucesso');
   p.mudar({ estadoLiberacao });
   return null;
@@ -60,11 +69,18 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
       const recusa = await criarPedido(p, overlay, texto);
       if (recusa !== null) return recusa;
     }
-    return liberarComPin(p, p.ler().pedidoDaTela!, fiscal, pin);
+    const pedidoId = p.ler().pedidoDaTela!;
+    return liberarComPin(p, pedidoId, fiscal, pin, () => {
+      const { overlayAberto, pedidoDaTela } = p.ler();
+      return overlayAberto?.tipo === 'pedir-liberacao' && pedidoDaTela === pedidoId;
+    });
   };
   const enviar = async (motivo: string) => {
+    const anterior = p.ler().pedidoDaTela;
     const recusa = await criarPedido(p, overlay, motivo);
     if (recusa !== null) return recusa;
+    // The supervisor must not see the same question twice, and answer the one that nobody waits for.
+    if (anterior) p.pdv.liberacao.cancelar(anterior).catch(() => {});
     const pedidoId = p.ler().pedidoDaTela!;
     p.mudar({
       estadoLiberacao: await p.pdv.liberacao.estado(),
@@ -111,18 +127,26 @@ export function LigarLiberarComPin({ overlay }: { overlay: OverlayDoTipo<'libera
   const p = usePrograma();
   const { fiscais, estadoLiberacao } = useEstado('fiscais', 'estadoLiberacao');
   useEffect(() => {
-    // A lock after wrong PINs may have ended since the last reading.
-    p.pdv.liberacao.estado().then(
+    // Since the last reading a lock after wrong PINs may have ended, and supervisors may have arrived.
+    const { estado, fiscais } = p.pdv.liberacao;
+    estado().then(
       estadoLiberacao => p.mudar({ estadoLiberacao }),
       () => {},
     );
+    fiscais().then(
+      conhecidos => p.mudar({ fiscais: conhecidos }),
+      () => {},
+    );
   }, [p]);
+  const aindaAberto = () => p.ler().overlayAberto === overlay;
   return (
     <OverlayLiberarComPin
       pedido={overlay.pedido}
       fiscais={fiscais}
       bloqueadoAte={estadoLiberacao?.bloqueioPinAte ?? null}
-      onConfirmar={(fiscal, pin) => tentar(() => liberarComPin(p, overlay.pedido.id, fiscal, pin))}
+      onConfirmar={(fiscal, pin) =>
+        tentar(() => liberarComPin(p, overlay.pedido.id, fiscal, pin, aindaAberto))
+      }
       onFechar={p.fecharOverlay}
     />
   );

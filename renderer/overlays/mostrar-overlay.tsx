@@ -23,7 +23,7 @@ import {
   SalvarPedido,
 } from './valores-da-venda';
 
-type Telas = { [T in TipoOverlay]?: ComponentType<{ overlay: OverlayDoTipo<T> }> };
+type Telas = { [T in TipoOverlay]: ComponentType<{ overlay: OverlayDoTipo<T> }> };
 
 const TELAS: Telas = {
   'resumo-diario': ResumoDiario,
@@ -51,14 +51,30 @@ const TELAS: Telas = {
   'precadastro-pesavel': PrecadastroPesavel,
   'pedir-liberacao': LigarPedirLiberacao,
   'liberar-pin': LigarLiberarComPin,
+
+  // Quotes and the counter
+  'forma-dav': SemTela,
+  'gravar-dav': SemTela,
+  vendedor: SemTela,
+  'desconto-balcao': SemTela,
+  'orcamento-a4': SemTela,
+  'nfe-referenciada': SemTela,
+  // Fiscal notes
+  'notas-fiscais': SemTela,
+  // Settings
+  'senha-rede-loja': SemTela,
+  'rede-loja': SemTela,
+  hardware: SemTela,
+  conexao: SemTela,
+  impressoras: SemTela,
 };
 
 /** Draws the one open overlay. */
 export function OverlayAtual() {
   const { overlayAberto } = useEstado('overlayAberto');
   if (!overlayAberto) return null;
-  const Tela = TELAS[overlayAberto.tipo] as ComponentType<{ overlay: OverlayAberto }> | undefined;
-  return Tela ? <Tela overlay={overlayAberto} /> : <SemTela />;
+  const Tela = TELAS[overlayAberto.tipo] as ComponentType<{ overlay: OverlayAberto }>;
+  return <Tela overlay={overlayAberto} />;
 }
 
 /** An open overlay holds all keys: without a screen it must give them back at once. */

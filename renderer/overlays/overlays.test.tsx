@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
@@ -10,6 +10,7 @@ let encerrar = () => {};
 
 afterEach(() => {
   act(() => encerrar());
+  vi.useRealTimers();
   cleanup();
   document.body.replaceChildren();
 });
@@ -122,6 +123,34 @@ describe('liberação do fiscal', () => {
     digitar('Senha do fiscal', '1111');
     await tecla('Enter');
     expect(feitas('venda.cancelarItem').at(-1)).toEqual(['item-9', 'pedido-2']);
+    // The supervisor sees one question.
+    expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);
+  });
+
+  it('a resposta demorada da senha não fecha a pergunta seguinte', async () => {
+    vi.useFakeTimers();
+    const roteiro = fiscalDeTeste();
+    const liberacao = { ...recusa.liberacao!, titulo: 'Reabrir a venda' };
+    roteiro.venda!.cancelarItem = async (_, id) => (id ? { ...recusa, liberacao } : recusa);
+    const decidir = roteiro.liberacao!.porPin!;
+    let responder = () => {};
+    roteiro.liberacao!.porPin = async (...dados) => {
+      const resposta = await decidir(...dados);
+      await new Promise<void>(pronto => {
+        responder = pronto;
+      });
+      return resposta;
+    };
+    await abrir(roteiro);
+    await tecla('F3');
+    await tecla('F10');
+    digitar('Senha do fiscal', '4321');
+    await tecla('Enter');
+    // The approval comes with the regular question before the answer does.
+    await act(() => vi.advanceTimersByTimeAsync(3000));
+    expect(screen.getByText('Reabrir a venda')).toBeTruthy();
+    await act(async () => responder());
+    expect(screen.getByText('Reabrir a venda')).toBeTruthy();
   });
 
   it('Esc desiste do pedido que espera', async () => {
@@ -170,6 +199,25 @@ describe('valores pedidos ao operador', () => {
     expect(feitas(chamada)).toEqual(dados ? [dados] : []);
     expect(screen.queryByRole('dialog') === null).toBe(dados !== null);
     if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
+  });
+
+  it('F6 logo depois de bipar é do produto que ainda está entrando', async () => {
+    const [ultimo] = ITENS_DA_VENDA.slice(-1);
+    const novo = { ...ultimo!, id: 'item-10', descricao: 'Fermento em Pó 100g' };
+    const estado = vendaCom([...ITENS_DA_VENDA, novo]);
+    await abrir({
+      venda: {
+        estado: async () => VENDA,
+        lancarEntrada: async () => {
+          await new Promise(pronto => setTimeout(pronto, 50));
+          return { ok: true, dados: { estado, itemId: novo.id, descricao: novo.descricao } };
+        },
+      },
+    });
+    fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
+    await tecla('Enter');
+    await tecla('F6');
+    expect(await screen.findByRole('dialog', { name: 'Quantidade: Fermento em Pó 100g' })).toBeTruthy();
   });
 
   it('o peso de um pesável vira quantidade e código', async () => {

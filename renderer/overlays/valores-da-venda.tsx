@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import type { ItemVenda } from '../../compartilhado/api';
 import {
   formatarPercentual,
@@ -6,7 +7,7 @@ import {
   lerQuantidadeEmMilesimos,
   paraCampoDecimal,
 } from '../../compartilhado/dinheiro';
-import { caixaBalcao, itemSelecionado } from '../aplicacao/estado';
+import { caixaBalcao } from '../aplicacao/estado';
 import { quantidadeValida, semBrancos } from '../aplicacao/operacoes/quantidade-da-entrada';
 import type { OverlayDoTipo } from '../aplicacao/overlays';
 import { type Programa, useEstado, usePrograma } from '../aplicacao/programa';
@@ -31,11 +32,20 @@ const limiteDoOperador = (p: Programa) =>
     p.ler().sessaoDoOperador?.operador.limiteDescontoPctMil ?? 0,
   )}`;
 
-/** The item that the prompt is about stays the same, even when the sale changes behind it. */
-export function useItemSelecionado(): ItemVenda | undefined {
+/**
+ * The item that the prompt is about: it stays the same when the selection moves on behind it. When it is
+ * gone, the prompt goes too, since nothing drawn would hold the keys.
+ */
+export function useItemSelecionado(necessario = true): ItemVenda | undefined {
   const p = usePrograma();
-  useEstado('estadoDaVenda', 'itemSelecionadoId');
-  return itemSelecionado(p.ler());
+  const { estadoDaVenda } = useEstado('estadoDaVenda');
+  const [id] = useState(() => p.ler().itemSelecionadoId);
+  const item = estadoDaVenda.itens.find(candidato => candidato.id === id);
+  const sumiu = necessario && !item;
+  useEffect(() => {
+    if (sumiu) p.fecharOverlay();
+  }, [p, sumiu]);
+  return item;
 }
 
 export function AlterarQuantidade() {

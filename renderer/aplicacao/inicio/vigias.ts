@@ -61,11 +61,11 @@ function vigiarLiberacoes(p: Programa): Encerrar {
 /** Repeats the refused operation as soon as its own request is approved. */
 function repetirQuandoLiberado(p: Programa): Encerrar {
   return p.assinar(() => {
-    const { repeticaoLiberacao: repeticao, estadoLiberacao, overlayAberto } = p.ler();
+    const { repeticaoLiberacao: repeticao, estadoLiberacao, overlayAberto, pedidoDaTela } = p.ler();
     const pedido = repeticao && estadoLiberacao?.pedidos.find(({ id }) => id === repeticao.pedidoId);
     if (!pedido || pedido.consumido || pedido.status === 'PENDENTE') return;
     if (pedido.status !== 'APROVADO') return p.mudar({ repeticaoLiberacao: null });
-    const doPedido = overlayAberto?.tipo === 'pedir-liberacao' && overlayAberto.pedidoId === pedido.id;
+    const doPedido = overlayAberto?.tipo === 'pedir-liberacao' && pedidoDaTela === pedido.id;
     // The repetition takes its place before the overlay closes: what was scanned after it must wait.
     p.mudar({ repeticaoLiberacao: null });
     p.executar(async () => repeticao.repetir(pedido.id));
