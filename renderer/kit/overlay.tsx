@@ -107,8 +107,10 @@ export function OverlayConfirmacao(props: PropsOverlayConfirmacao) {
     <Overlay titulo={props.titulo} aoFechar={props.onFechar} largura={480}>
       <Faixa tom="alerta">{props.mensagem}</Faixa>
       <Acoes>
-        <BotaoDePerigo onClick={props.onConfirmar}>{props.rotuloConfirmar}</BotaoDePerigo>
-        <Botao tecla="Esc" onClick={props.onFechar}>
+        <BotaoDePerigo largo onClick={props.onConfirmar}>
+          {props.rotuloConfirmar}
+        </BotaoDePerigo>
+        <Botao tecla="Esc" largo onClick={props.onFechar}>
           Não, voltar
         </Botao>
       </Acoes>

@@ -30,9 +30,11 @@ export function BarraJanela(props: PropsBarraJanela) {
             <i />
           </>
         )}
-        <span>Sistema de Gestão Comercial</span>
-        {props.versao && <span>{props.versao}</span>}
-        {balcao && operador && <span>Operador: {operador}</span>}
+        <div className="barra-detalhes">
+          <span>Sistema de Gestão Comercial</span>
+          {props.versao && <span>{props.versao}</span>}
+          {balcao && operador && <span>Operador: {operador}</span>}
+        </div>
       </div>
       {!balcao && !escondida && (
         <div className="barra-caixa">

@@ -1,8 +1,10 @@
-import type { EstadoAtualizacao } from '../../compartilhado/api';
+import type { EstadoAtualizacao, StatusSincronizacao } from '../../compartilhado/api';
+import { atalhosDoBalcao } from '../../compartilhado/atalhos';
 import type { Cena } from '../apoio/cena';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { ATUALIZACAO_EM_DIA, SYNC_EM_DIA } from '../apoio/pdv-falso';
 import { BarraJanela } from './barra-janela';
+import { MapaAtalhos } from './mapa-atalhos';
 
 const BASE = {
   versao: '1.4.0',
@@ -26,7 +28,7 @@ CNPJ 11.222.333/0001-81
 002 FEIJAO CARIOCA 1KG
     2 UN x 8,90                            17,80
 ------------------------------------------------
-<<NEGRITO>>TOTAL R$                                 45,70
+<<NEGRITO>>TOTAL R$                                   45,70
 Dinheiro                                   50,00
 Troco                                       4,30
 <<BARRAS>>9900000001042
@@ -36,55 +38,107 @@ const comAtualizacao = (parte: Partial<EstadoAtualizacao>): Cena['roteiro'] => (
   atualizacao: { estado: async () => ({ ...ATUALIZACAO_EM_DIA, ...parte }) },
 });
 
-const LOG_DE_SYNC = ['eventos', 'catalogo', 'agendamento'].map((entidade, i) => ({
-  direcao: i === 1 ? 'DESCIDA' : 'SUBIDA',
+const haSegundos = (segundos: number) => new Date(Date.now() - segundos * 1000).toISOString();
+
+const LOG_DE_SYNC: StatusSincronizacao['log'] = (
+  [
+    ['SUBIDA', 'eventos', 3, 12, null],
+    ['DESCIDA', 'catalogo', 118, 12, null],
+    ['SUBIDA', 'eventos', 0, 72, 'A retaguarda não respondeu em 15 segundos.'],
+    ['AGENDAMENTO', 'agendamento', 0, 72, null],
+    ['SUBIDA', 'eventos', 7, 132, null],
+  ] as const
+).map(([direcao, entidade, quantidade, segundos, detalheErro]) => ({
+  direcao,
   entidade,
-  quantidade: [3, 118, 0][i]!,
-  sucesso: i !== 2,
-  detalheErro: i === 2 ? 'A retaguarda não respondeu.' : null,
-  executadaEm: '2026-03-02T17:31:40Z',
+  quantidade,
+  sucesso: detalheErro === null,
+  detalheErro,
+  executadaEm: haSegundos(segundos),
 }));
+
+const PENDENTES = [
+  { tipo: 'VENDA_FINALIZADA', quantidade: 3 },
+  { tipo: 'MOVIMENTO_CAIXA', quantidade: 1 },
+];
+
+/** The panel after the sync that opening it starts has ended. */
+const cenaDeSync = (nome: string, parte: Partial<StatusSincronizacao>): Cena => ({
+  nome,
+  roteiro: {
+    sync: {
+      status: async () => ({
+        ...SYNC_EM_DIA,
+        ultimoSucessoEm: haSegundos(12),
+        ultimaSubidaEm: haSegundos(12),
+        ultimaDescidaEm: haSegundos(12),
+        proximaTentativaEm: haSegundos(-48),
+        log: LOG_DE_SYNC,
+        ...parte,
+      }),
+      sincronizarAgora: async () => ({
+        ok: true,
+        dados: { enviados: 4, recebidos: 0, mensagem: '4 registros enviados.' },
+      }),
+    },
+  },
+  passos: ['Ctrl+F9', { esperarMs: 4100 }],
+});
+
+const PRONTA = comAtualizacao({
+  versaoDisponivel: '1.5.0',
+  prontaParaAplicar: true,
+  situacao: 'PRONTA',
+  log: [
+    {
+      versaoInstalada: '1.4.0',
+      versaoEncontrada: '1.5.0',
+      resultado: 'BAIXADA',
+      detalhe: null,
+      registradoEm: '2026-03-02T11:00:00Z',
+    },
+  ],
+});
 
 export const cenas: Cena[] = [
   { nome: 'ajuda', passos: ['F1'] },
   {
-    nome: 'sync',
-    roteiro: {
-      sync: {
-        status: async () => ({
-          ...SYNC_EM_DIA,
-          totalPendentes: 4,
-          falhasSeguidas: 1,
-          pendentes: [
-            { tipo: 'VENDA_FINALIZADA', quantidade: 3 },
-            { tipo: 'MOVIMENTO_CAIXA', quantidade: 1 },
-          ],
-          log: LOG_DE_SYNC,
-        }),
-        sincronizarAgora: async () => ({
-          ok: true,
-          dados: { enviados: 4, recebidos: 0, mensagem: '4 registros enviados.' },
-        }),
-      },
-    },
-    passos: ['Ctrl+F9', { esperarMs: 4100 }],
+    nome: 'ajuda-balcao',
+    elemento: () => (
+      <MapaAtalhos
+        finalizadoras={[]}
+        somente={{ titulo: 'Orçamento balcão', atalhos: atalhosDoBalcao() }}
+        onFechar={() => {}}
+      />
+    ),
   },
+  cenaDeSync('sync', { totalPendentes: 4, pendentes: PENDENTES }),
+  cenaDeSync('sync-atrasada', {
+    online: false,
+    atrasoPreocupante: true,
+    ultimoSucessoEm: haSegundos(8000),
+    falhasSeguidas: 9,
+    intervaloAtualMs: 60_000,
+    totalPendentes: 4,
+    pendentes: PENDENTES,
+    catalogoAdiado: true,
+    avisoRelogio: 'O relógio deste computador está 2 horas adiantado. Acerte a hora do Windows.',
+    situacaoIdentidade: 'TOKEN_RECUSADO',
+    avisoIdentidade: 'Peça um código de pareamento novo ao responsável pela loja.',
+  }),
+  cenaDeSync('sync-parada', {
+    online: false,
+    ultimoSucessoEm: null,
+    ultimaSubidaEm: null,
+    ultimaDescidaEm: null,
+    automatica: false,
+    log: [],
+  }),
+  { nome: 'sobre', roteiro: PRONTA, passos: ['Ctrl+F1'] },
+  { nome: 'sobre-confirmar', roteiro: PRONTA, passos: ['Ctrl+Shift+U'] },
   {
-    nome: 'sobre',
-    roteiro: comAtualizacao({
-      versaoDisponivel: '1.5.0',
-      prontaParaAplicar: true,
-      situacao: 'PRONTA',
-      log: [
-        {
-          versaoInstalada: '1.4.0',
-          versaoEncontrada: '1.5.0',
-          resultado: 'BAIXADA',
-          detalhe: null,
-          registradoEm: '2026-03-02T11:00:00Z',
-        },
-      ],
-    }),
+    nome: 'sobre-baixando',
+    roteiro: comAtualizacao({ situacao: 'BAIXANDO', versaoDisponivel: '1.5.0', progressoPct: 40 }),
     passos: ['Ctrl+F1'],
   },
   {

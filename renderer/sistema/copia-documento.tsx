@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { Acoes, Botao, Faixa, Overlay, useTeclas } from '../kit';
 import './paineis.css';
 
@@ -10,6 +11,16 @@ export function textoDaImpressao(conteudo: string): string {
     .replace(/^<<QR>>.*$/gm, '[QR Code]');
 }
 
+/** How far each key moves the text, in screens of it; the focus stays on the button. */
+const ROLAGEM: Record<string, number> = {
+  ArrowUp: -0.15,
+  ArrowDown: 0.15,
+  PageUp: -0.9,
+  PageDown: 0.9,
+  Home: Number.NEGATIVE_INFINITY,
+  End: Number.POSITIVE_INFINITY,
+};
+
 interface PropsCopiaDocumento {
   titulo: string;
   conteudo: string;
@@ -19,15 +30,28 @@ interface PropsCopiaDocumento {
 }
 
 export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCopiaDocumento) {
+  const copia = useRef<HTMLPreElement>(null);
   useTeclas(evento => {
-    if (!onDigito || !/^[0-9]$/.test(evento.key) || evento.ctrlKey || evento.altKey) return false;
+    if (evento.ctrlKey || evento.altKey) return false;
+    const telas = ROLAGEM[evento.key];
+    if (telas !== undefined) {
+      const texto = copia.current!;
+      texto.scrollTop = Math.min(
+        Math.max(texto.scrollTop + telas * texto.clientHeight, 0),
+        texto.scrollHeight,
+      );
+      return true;
+    }
+    if (!onDigito || !/^[0-9]$/.test(evento.key)) return false;
     onDigito(evento.key);
     return true;
   });
   return (
     <Overlay titulo={titulo} aoFechar={onFechar} largura={620}>
       <Faixa>Cópia do que foi enviado para a impressora.</Faixa>
-      <pre className="painel-copia">{textoDaImpressao(conteudo)}</pre>
+      <pre ref={copia} className="painel-copia">
+        {textoDaImpressao(conteudo)}
+      </pre>
       <Acoes>
         <Botao tipo="primario" tecla="Enter ou Esc" largo autoFocus onClick={onFechar}>
           Fechar

@@ -1,6 +1,6 @@
 import type { Finalizadora } from '../../compartilhado/api';
 import { ATALHOS, ATALHOS_PLANEJADOS, type Atalho, type ContextoAtalho } from '../../compartilhado/atalhos';
-import { Acoes, Botao, classes, Faixa, Overlay, Tecla } from '../kit';
+import { Acoes, Botao, Faixa, Overlay, Tecla } from '../kit';
 import './paineis.css';
 
 const TITULO_CONTEXTO: Record<ContextoAtalho, string> = {
@@ -19,7 +19,42 @@ const NOME_TECLA: Record<string, string> = {
 };
 
 type Linha = [tecla: string, descricao: string];
+interface Grupo {
+  titulo: string;
+  linhas: Linha[];
+}
+
 const linhaDe = ({ tecla, descricao }: Atalho): Linha => [tecla, descricao];
+
+function gruposDoCaixa(finalizadoras: Finalizadora[]): Grupo[] {
+  const contextos = [...new Set(ATALHOS.map(({ contexto }) => contexto))];
+  return [
+    ...contextos.map(contexto => ({
+      titulo: TITULO_CONTEXTO[contexto],
+      linhas: ATALHOS.filter(atalho => atalho.contexto === contexto).map(linhaDe),
+    })),
+    {
+      titulo: 'Finalização (do cadastro)',
+      linhas: [
+        ...finalizadoras.map(({ teclaAtalho, nome }): Linha => [teclaAtalho || '-', nome]),
+        ['Enter', 'Concluir a venda quando o restante for zero'],
+        ['Delete', 'Remover o último pagamento lançado'],
+      ],
+    },
+    { titulo: 'Previsto para as próximas etapas', linhas: ATALHOS_PLANEJADOS.map(linhaDe) },
+  ];
+}
+
+/** Two columns side by side, filled so that the first groups are seen without scrolling. */
+function emColunas(grupos: Grupo[]): Grupo[][] {
+  const colunas: Grupo[][] = [[], []];
+  const altura = (coluna: Grupo[]) => coluna.reduce((soma, { linhas }) => soma + linhas.length + 2, 0);
+  for (const grupo of grupos) {
+    const [esquerda, direita] = colunas as [Grupo[], Grupo[]];
+    (altura(esquerda) <= altura(direita) ? esquerda : direita).push(grupo);
+  }
+  return colunas;
+}
 
 interface PropsMapaAtalhos {
   finalizadoras: Finalizadora[];
@@ -29,7 +64,9 @@ interface PropsMapaAtalhos {
 }
 
 export function MapaAtalhos({ finalizadoras, somente, onFechar }: PropsMapaAtalhos) {
-  const contextos = [...new Set(ATALHOS.map(({ contexto }) => contexto))];
+  const colunas = somente
+    ? [[{ titulo: somente.titulo, linhas: somente.atalhos.map(linhaDoBalcao) }]]
+    : emColunas(gruposDoCaixa(finalizadoras));
   return (
     <Overlay
       titulo={somente ? 'Atalhos do balcão' : 'Mapa de atalhos'}
@@ -42,35 +79,17 @@ export function MapaAtalhos({ finalizadoras, somente, onFechar }: PropsMapaAtalh
           muda aqui automaticamente.
         </Faixa>
       )}
-      <div className={classes('painel-atalhos', somente && 'uma-coluna')}>
-        {somente ? (
-          <Grupo
-            titulo={somente.titulo}
-            linhas={somente.atalhos.map(({ tecla, descricao }) => [NOME_TECLA[tecla] ?? tecla, descricao])}
-          />
-        ) : (
-          <>
-            {contextos.map(contexto => (
-              <Grupo
-                key={contexto}
-                titulo={TITULO_CONTEXTO[contexto]}
-                linhas={ATALHOS.filter(atalho => atalho.contexto === contexto).map(linhaDe)}
-              />
+      <div className="painel-atalhos">
+        {colunas.map((grupos, i) => (
+          <div key={i}>
+            {grupos.map(grupo => (
+              <GrupoDeTeclas key={grupo.titulo} {...grupo} />
             ))}
-            <Grupo
-              titulo="Finalização (do cadastro)"
-              linhas={[
-                ...finalizadoras.map(({ teclaAtalho, nome }): Linha => [teclaAtalho || '-', nome]),
-                ['Enter', 'Concluir a venda quando o restante for zero'],
-                ['Delete', 'Remover o último pagamento lançado'],
-              ]}
-            />
-            <Grupo titulo="Previsto para as próximas etapas" linhas={ATALHOS_PLANEJADOS.map(linhaDe)} />
-          </>
-        )}
+          </div>
+        ))}
       </div>
       <Acoes>
-        <Botao tecla="Esc" onClick={onFechar}>
+        <Botao tecla="Esc" largo onClick={onFechar}>
           Fechar
         </Botao>
       </Acoes>
@@ -78,7 +97,9 @@ export function MapaAtalhos({ finalizadoras, somente, onFechar }: PropsMapaAtalh
   );
 }
 
-function Grupo({ titulo, linhas }: { titulo: string; linhas: Linha[] }) {
+const linhaDoBalcao = ({ tecla, descricao }: Atalho): Linha => [NOME_TECLA[tecla] ?? tecla, descricao];
+
+function GrupoDeTeclas({ titulo, linhas }: Grupo) {
   return (
     <section>
       <h3>{titulo}</h3>

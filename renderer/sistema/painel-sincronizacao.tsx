@@ -141,8 +141,8 @@ function LogDeSincronizacao({ status }: { status: StatusSincronizacao }) {
         {status.log.slice(0, LINHAS_DO_LOG).map((linha, i) => (
           <tr key={i}>
             <td className="quieto">{horaCurta(linha.executadaEm)}</td>
-            <td>{rotuloDirecaoSync(linha.direcao)}</td>
-            <td>{rotuloEntidadeSync(linha.entidade)}</td>
+            <td className="inteira">{rotuloDirecaoSync(linha.direcao)}</td>
+            <td className="inteira">{rotuloEntidadeSync(linha.entidade)}</td>
             <td className="direita">{linha.quantidade}</td>
             <td className={linha.sucesso ? 'positivo' : 'negativo'}>
               {linha.detalheErro || (linha.sucesso ? 'ok' : 'falha')}
