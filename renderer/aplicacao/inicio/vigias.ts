@@ -65,7 +65,8 @@ function repetirQuandoLiberado(p: Programa): Encerrar {
     const pedido = repeticao && estadoLiberacao?.pedidos.find(({ id }) => id === repeticao.pedidoId);
     if (!pedido || pedido.consumido || pedido.status === 'PENDENTE') return;
     if (pedido.status !== 'APROVADO') return p.mudar({ repeticaoLiberacao: null });
-    const doPedido = overlayAberto?.tipo === 'pedir-liberacao' && pedidoDaTela === pedido.id;
+    const doPedido =
+      overlayAberto?.tipo === 'pedir-liberacao' && [overlayAberto.pedidoId, pedidoDaTela].includes(pedido.id);
     // The repetition takes its place before the overlay closes: what was scanned after it must wait.
     p.mudar({ repeticaoLiberacao: null });
     p.executar(async () => repeticao.repetir(pedido.id));
