@@ -5,7 +5,8 @@ const FOCAVEIS = 'input, select, textarea, button, [tabindex]:not([tabindex="-1"
 
 const alcancaveis = (moldura: Element): HTMLElement[] =>
   [...moldura.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
-    candidato => candidato.tabIndex !== -1 && !candidato.matches(':disabled, [hidden], [hidden] *'),
+    candidato =>
+      candidato.tabIndex !== -1 && !candidato.matches(':disabled, [hidden], [hidden] *, [inert] *'),
   );
 
 /** Tab goes round inside the frame: past its end lie the fields of the screen below. */
@@ -36,6 +37,12 @@ function lerOrigens(): HTMLElement[] {
   return [ativo, ...((moldura && origens.get(moldura)) ?? [])];
 }
 
+/** The screen may have changed below the frame, as the login does when the copy of a closing is put away. */
+function ondeComecar(): HTMLElement | undefined {
+  const tela = [...document.querySelectorAll('[data-moldura]')].at(-1) ?? document.body;
+  return alcancaveis(tela)[0];
+}
+
 /**
  * Puts the focus into a frame when it opens, unless one of its fields took it, and gives it back to where
  * it was when the frame goes. Meanwhile nothing below gets a key. The frame's element carries `data-moldura`.
@@ -52,7 +59,8 @@ export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
       // Later, because the frame that replaces this one takes the focus in the same redraw.
       queueMicrotask(() => {
         if (document.activeElement !== document.body) return;
-        anteriores.find(anterior => anterior.isConnected)?.focus();
+        const anterior = anteriores.find(candidato => candidato.isConnected) ?? ondeComecar();
+        anterior?.focus();
       });
     };
   }, [moldura, anteriores]);

@@ -256,6 +256,23 @@ describe('cópia do documento', () => {
   });
 });
 
+it('fechado o caixa e lida a cópia, o próximo operador já digita', async () => {
+  const preparo = { asCegas: false, finalizadoras: [], quantidadeVendas: 0 } as never;
+  await abrir({
+    venda: { estado: async () => vendaCom([]) },
+    caixa: {
+      prepararFechamento: async () => ({ ok: true, dados: preparo }),
+      resumoFechamento: async () => ({ ok: false, erro: 'Sem resumo.' }),
+      fechar: async () => ({ ok: true, dados: { quebraTotalCentavos: 0, impressao: 'FECHAMENTO' } as never }),
+    },
+  });
+  await tecla('F10', { ctrlKey: true });
+  await act(async () => fireEvent.click(screen.getByText(/^Confirmar/)));
+  expect(screen.getByRole('dialog', { name: 'Caixa fechado | quebra R$ 0,00' })).toBeTruthy();
+  await tecla('Escape');
+  expect(document.activeElement).toBe(screen.getByLabelText('Usuário (código do operador)'));
+});
+
 it('uma função sem tela devolve as teclas e diz o que houve', async () => {
   await abrir({});
   await tecla('i', { ctrlKey: true });

@@ -115,7 +115,7 @@ export function SobrePdv(props: PropsSobrePdv) {
         </Acoes>
       ) : (
         <Acoes key="acoes">
-          <Botao tipo="primario" largo disabled={verificando} onClick={verificar}>
+          <Botao tipo="primario" largo autoFocus disabled={verificando} onClick={verificar}>
             {verificando ? 'Verificando...' : 'Verificar agora'}
           </Botao>
           {estado.prontaParaAplicar && (
