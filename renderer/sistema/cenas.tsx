@@ -1,7 +1,8 @@
 import type { EstadoAtualizacao, StatusSincronizacao } from '../../compartilhado/api';
 import { atalhosDoBalcao } from '../../compartilhado/atalhos';
-import type { Cena } from '../apoio/cena';
-import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import type { Cena, Passo } from '../apoio/cena';
+import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
+import { FOTO_DO_LEITE } from '../apoio/foto';
 import { ATUALIZACAO_EM_DIA, SYNC_EM_DIA } from '../apoio/pdv-falso';
 import { BarraJanela } from './barra-janela';
 import { MapaAtalhos } from './mapa-atalhos';
@@ -100,7 +101,25 @@ const PRONTA = comAtualizacao({
   ],
 });
 
+/** The same sale in the colours that a shop may choose for the window and for the total. */
+const cenaDeCores = (corTema: string, corFaixaTotal = 'NEUTRA', passos: Passo[] = []): Cena => ({
+  nome: `cores-${corTema.toLowerCase()}`,
+  roteiro: {
+    aparencia: { ler: async () => ({ corTema, corFaixaTotal, corRetaguarda: null }) },
+    venda: {
+      estado: async () =>
+        vendaCom(ITENS_DA_VENDA, { ...CLIENTE_NA_VENDA, pagamentos: passos.length > 0 ? [pagamento()] : [] }),
+    },
+    produtos: { foto: async () => FOTO_DO_LEITE },
+  },
+  passos,
+});
+
 export const cenas: Cena[] = [
+  cenaDeCores('AZUL'),
+  cenaDeCores('VERDE', 'VERDE', ['F5', { digitar: '1' }, 'Enter', { digitar: '100' }]),
+  cenaDeCores('GRAFITE', 'AMBAR'),
+  cenaDeCores('ROXA', 'ROXA'),
   { nome: 'ajuda', passos: ['F1'] },
   {
     nome: 'ajuda-balcao',
