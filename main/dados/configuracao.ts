@@ -1,6 +1,8 @@
 import { agoraIso } from '../util/identificadores';
 import { type Banco, preparar } from './conexao';
 
+const PISO_NUMERO_DAV = 'pisoNumeroDav';
+
 /** The stored text, which may be empty; the default only when the key was never written. */
 export function lerConfiguracao<Padrao extends string | null>(
   banco: Banco,
@@ -47,9 +49,24 @@ export function elevarContador(banco: Banco, chave: string, valor: number): void
   ).run(chave, valor);
 }
 
+/** No number up to this one is handed out, so that gaps in older history never come back into use. */
+export function pisoNumeroDav(banco: Banco): number {
+  const texto = lerConfiguracao(banco, PISO_NUMERO_DAV, '');
+  const piso = Number(texto);
+  if (texto !== '' && Number.isSafeInteger(piso) && piso >= 0) return piso;
+  const { maior } = preparar<{ maior: number }>(
+    banco,
+    'SELECT coalesce(max(numero), 0) AS maior FROM pedido_salvo',
+  ).get()!;
+  gravarConfiguracao(banco, PISO_NUMERO_DAV, String(maior));
+  return maior;
+}
+
+export function elevarPisoNumeroDav(banco: Banco, valor: number): void {
+  if (valor > pisoNumeroDav(banco)) gravarConfiguracao(banco, PISO_NUMERO_DAV, String(valor));
+}
+
 export function elevarNumeracaoPedido(banco: Banco, valor: number): void {
   elevarContador(banco, 'numero_pedido', valor);
-  const piso = Number(lerConfiguracao(banco, 'pisoNumeroDav', '0'));
-  const pisoValido = Number.isSafeInteger(piso) && piso > 0 ? piso : 0;
-  gravarConfiguracao(banco, 'pisoNumeroDav', String(Math.max(pisoValido, valor)));
+  elevarPisoNumeroDav(banco, valor);
 }

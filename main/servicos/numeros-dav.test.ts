@@ -48,6 +48,12 @@ test('numbers go on after the history, fill what was given back, and never fill 
   expect([pisoNumeroDav(teste.banco), reservar('A')]).toEqual([122, 123]);
 });
 
+test('a back office that knows less than this computer reopens no gap in its history', () => {
+  salvar(120);
+  elevarNumeracaoPedido(teste.banco, 50);
+  expect(reservar('A')).toBe(121);
+});
+
 test('a reservation lives ten minutes from its last renewal; its number may still be saved while it is free', () => {
   reservar('A');
   renovarNumeroDav(teste.banco, 'A', depoisDe(MORRE_EM - 1));

@@ -2,7 +2,9 @@
 // share the one of their store server.
 
 import { type Banco, emTransacao, preparar } from '../dados/conexao';
-import { elevarContador, gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
+import { elevarContador, elevarPisoNumeroDav, pisoNumeroDav } from '../dados/configuracao';
+
+export { pisoNumeroDav };
 
 export const LIMITE_NUMERO_DAV = 9_999_999_999;
 export const ERRO_NUMERO_DAV =
@@ -10,26 +12,12 @@ export const ERRO_NUMERO_DAV =
 export const ERRO_GRAVAR_DAV = 'Sem conexão com o caixa do balcão. Grave de novo quando a rede voltar.';
 
 const VIDA_DA_RESERVA_MS = 10 * 60_000;
-const CHAVE_PISO = 'pisoNumeroDav';
 
 export class NumeroDavIndisponivel extends Error {
   override readonly name = 'NumeroDavIndisponivel';
   constructor() {
     super('Número do orçamento indisponível: já gravado ou reservado por outro terminal.');
   }
-}
-
-/** No number up to this one is handed out, so that gaps in older history never come back into use. */
-export function pisoNumeroDav(banco: Banco): number {
-  const texto = lerConfiguracao(banco, CHAVE_PISO, '');
-  const piso = Number(texto);
-  if (texto !== '' && Number.isSafeInteger(piso) && piso >= 0) return piso;
-  const { maior } = preparar<{ maior: number }>(
-    banco,
-    'SELECT coalesce(max(numero), 0) AS maior FROM pedido_salvo',
-  ).get()!;
-  gravarConfiguracao(banco, CHAVE_PISO, String(maior));
-  return maior;
 }
 
 /** The number that a terminal without a reservation would get now. */
@@ -101,10 +89,9 @@ export function consumirNumeroDav(banco: Banco, numero: number, terminalId: stri
     numero,
     terminalId,
   );
-  const piso = pisoNumeroDav(banco);
-  let novo = piso;
-  while (numeroSalvo(banco, novo + 1)) novo += 1;
-  if (novo > piso) gravarConfiguracao(banco, CHAVE_PISO, String(novo));
+  let piso = pisoNumeroDav(banco);
+  while (numeroSalvo(banco, piso + 1)) piso += 1;
+  elevarPisoNumeroDav(banco, piso);
   elevarContador(banco, 'numero_pedido', numero);
 }
 
