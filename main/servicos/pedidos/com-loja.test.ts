@@ -75,6 +75,28 @@ test('a quote that is let go is free for the others before the next one is taken
   expect(rotas()).toEqual(['dav-1/reservar', 'dav-1/liberar', 'dav-1/reservar']);
 });
 
+test('a quote asked for twice at once stays locked for the one on screen', async () => {
+  const dav = comDav();
+  const respostas = await Promise.all([1, 2].map(() => t.pedidos.recuperarComLoja(dav.id)));
+  await t.pedidos.aguardarLiberacao();
+  expect(respostas.map(({ ok }) => ok)).toEqual([true, false]);
+  expect([dav.status, t.linha(dav.id).status, t.venda.estado().origemPedidoId]).toEqual([
+    ...['EM_USO', 'EM_USO', dav.id],
+  ]);
+});
+
+test('an order of the sale screen comes back without asking the store server anything', async () => {
+  t.venda.lancarEntrada('1');
+  t.pedidos.salvar('Da casa');
+  await t.pedidos.recuperarComLoja(comDav().id);
+  void t.pedidos.descartarEdicao();
+  loja.falhar({ atrasoMs: 1000 });
+  let respondeu = false;
+  void t.pedidos.recuperarComLoja(t.pedidos.listar()[0]!.id).then(({ ok }) => (respondeu = ok));
+  await new Promise(setImmediate);
+  expect(respondeu).toBe(true);
+});
+
 test('what a register adds to a quote and sets aside reaches the server, and is not lost before', async () => {
   const dav = comDav();
   await t.pedidos.recuperarComLoja(dav.id);

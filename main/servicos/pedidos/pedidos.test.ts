@@ -120,7 +120,8 @@ test('an order on screen is locked for half an hour, until it is let go', () => 
   const ate = '2026-03-02T12:30:00.000Z';
   mudar(`status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '${ate}'`);
   t.irPara('2026-03-02T12:29:59.999Z');
-  expect(t.pedidos.recuperar(id)).toEqual(recusa('Pedido em uso no terminal Caixa 2'));
+  const emUsoLa = recusa('Pedido em uso no terminal Caixa 2');
+  expect([t.pedidos.recuperar(id), t.pedidos.descartar(id)]).toEqual([emUsoLa, emUsoLa]);
   t.irPara(ate);
   expect(t.pedidos.listar()).toMatchObject([{ status: 'SALVO', emUsoPorTerminalId: null, idadeMinutos: 30 }]);
   expect(t.pedidos.recuperar(id)).toMatchObject({ ok: true });

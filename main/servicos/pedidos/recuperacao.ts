@@ -1,4 +1,4 @@
-import type { EstadoVenda, Resposta } from '../../../compartilhado/api';
+import type { EstadoVenda, Recusa, Resposta } from '../../../compartilhado/api';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { davVencido, lerValidadeDav } from '../config-dav';
@@ -6,7 +6,7 @@ import { type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
 import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './liberacao';
-import { ehFinal, LOCK_MINUTOS, lerConteudo, lerPedido, lockVivo } from './modelo';
+import { ehFinal, type LinhaPedido, LOCK_MINUTOS, lerConteudo, lerPedido, lockVivo } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import { aplicarSituacao } from './situacao';
 
@@ -26,8 +26,8 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   if (pedido.origem === 'BALCAO' && davVencido(pedido.criadoEm, validade, agora.getTime())) {
     return recusar(`DAV ${pedido.numero} vencido (validade de ${validade} dia(s)). Monte um novo no balcão.`);
   }
-  const dono = lockVivo(pedido, agora) ? pedido.emUsoPorTerminalId : null;
-  if (dono && dono !== terminalId) return recusar(`Pedido em uso no terminal ${nomeTerminal(banco, dono)}`);
+  const emUso = recusaDeEmUso(nucleo, pedido);
+  if (emUso) return emUso;
   const conteudo = lerConteudo(pedido.itensJson);
   if (!conteudo) return recusar('Não foi possível ler os itens deste pedido');
 
@@ -49,24 +49,33 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   return { ok: true, dados: venda.estado() };
 }
 
+/** While another terminal has it on screen, it is that one's. */
+function recusaDeEmUso({ banco, terminalId, agora }: NucleoPedidos, pedido: LinhaPedido): Recusa | null {
+  const dono = lockVivo(pedido, agora()) ? pedido.emUsoPorTerminalId : null;
+  return dono && dono !== terminalId
+    ? recusar(`Pedido em uso no terminal ${nomeTerminal(banco, dono)}`)
+    : null;
+}
+
 /** As `recuperar`, also for the quotes of the store server: that one says who may have them. */
 export async function recuperarComLoja(
   nucleo: NucleoPedidos,
   pedidoId: string,
 ): Promise<Resposta<EstadoVenda>> {
-  await aguardarLiberacao(nucleo);
+  const { venda } = nucleo;
   const local = lerPedido(nucleo.banco, pedidoId);
-  // To ring up a quote is to sell; an order of the sale screen is only taken up again.
-  const trava = local?.origem === 'CAIXA' ? null : nucleo.travaDiaAnterior();
+  // An order of the sale screen is only taken up again: no other computer has to agree.
+  if (local?.origem === 'CAIXA') return recuperar(nucleo, pedidoId);
+  await aguardarLiberacao(nucleo);
+  // To ring up a quote is to sell.
+  const trava = nucleo.travaDiaAnterior();
   if (trava) return trava;
-  if (local && ehFinal(local.status)) return recuperar(nucleo, pedidoId);
   const loja = lojaConfigurada(nucleo);
-  if (local ? !local.servidorRemoto : !loja) {
-    const resposta = recuperar(nucleo, pedidoId);
-    return local?.origem === 'BALCAO' ? aplicarFormasDoDav(nucleo, resposta) : resposta;
+  if (local ? !local.servidorRemoto || ehFinal(local.status) : !loja) {
+    return aplicarFormasDoDav(nucleo, recuperar(nucleo, pedidoId));
   }
 
-  if (nucleo.venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
+  if (venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
   if (!loja) return recusar(SEM_SERVIDOR);
   let dav: DavDaRede;
   try {
@@ -75,6 +84,10 @@ export async function recuperarComLoja(
     // Otherwise what was sold or cancelled elsewhere would stay in this register's list.
     if (erro instanceof ErroServidorLoja && erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
     return recusar((erro as Error).message || SEM_SERVIDOR);
+  }
+  // Asked for twice, it is on screen by now: it must keep its locks.
+  if (venda.estado().itens.length > 0 && venda.estadoInterno().origemPedidoId === pedidoId) {
+    return recusar(HA_VENDA_ABERTA);
   }
   // What was changed here and has not reached the server is newer than its copy.
   if (!estaNaFila(nucleo.banco, pedidoId)) guardarCopia(nucleo, dav);
@@ -116,6 +129,8 @@ export function descartar(nucleo: NucleoPedidos, pedidoId: string): Resposta {
   const pedido = lerPedido(banco, pedidoId);
   if (!pedido) return recusar('Pedido não encontrado');
   if (ehFinal(pedido.status)) return recusar(INDISPONIVEL);
+  const emUso = recusaDeEmUso(nucleo, pedido);
+  if (emUso) return emUso;
   emTransacao(banco, () => {
     preparar(
       banco,
