@@ -126,6 +126,10 @@ test('an order on screen is locked for half an hour, until it is let go', () => 
   expect(t.pedidos.listar()).toMatchObject([{ status: 'SALVO', emUsoPorTerminalId: null, idadeMinutos: 30 }]);
   expect(t.pedidos.recuperar(id)).toMatchObject({ ok: true });
   expect(t.linha(id).lock_expira_em).toBe('2026-03-02T13:00:00.000Z');
+
+  t.irPara('2026-03-02T13:00:00.000Z');
+  mudar(`em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T13:30:00.000Z'`);
+  expect([t.pedidos.salvar(''), t.venda.estado().itens.length]).toEqual([emUsoLa, 1]);
 });
 
 test('taking up another order lets go of one whose items were all cancelled', () => {

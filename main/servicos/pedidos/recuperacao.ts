@@ -49,8 +49,11 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   return { ok: true, dados: venda.estado() };
 }
 
-/** While another terminal has it on screen, it is that one's. */
-function recusaDeEmUso({ banco, terminalId, agora }: NucleoPedidos, pedido: LinhaPedido): Recusa | null {
+/** While another terminal has it on screen, it is that one's, also when this one had it before. */
+export function recusaDeEmUso(
+  { banco, terminalId, agora }: NucleoPedidos,
+  pedido: LinhaPedido,
+): Recusa | null {
   const dono = lockVivo(pedido, agora()) ? pedido.emUsoPorTerminalId : null;
   return dono && dono !== terminalId
     ? recusar(`Pedido em uso no terminal ${nomeTerminal(banco, dono)}`)
