@@ -8,5 +8,6 @@ export function tratadoresDoBalcao(pedidos: ServicoPedidos): Partial<Tratadores<
       pedidos.iniciarDav(typeof vendedorId === 'string' && vendedorId ? vendedorId : null),
     vendedores: () => pedidos.vendedores(),
     descartarEdicao: () => pedidos.descartarEdicao(),
+    visualizar: (_, pedidoId) => pedidos.visualizar(pedidoId),
   };
 }

@@ -56,6 +56,7 @@ const destino = (formato: string, impressora: string) => {
 it('prints a quote that the cash register can scan', async () => {
   const id = salvar('BALCAO');
   expect(await t.pedidos.imprimir(id)).toEqual({ ok: true, dados: { impressao: termica[0]![1] } });
+  expect(t.pedidos.visualizar(id)).toEqual({ ok: true, dados: { impressao: termica[0]![1] } });
   expect(termica).toMatchObject([['DAV 1', expect.any(String)]]);
   const linhas = termica[0]![1].replaceAll('<<NEGRITO>>', '').split('\n');
   expect(linhas.filter(linha => !linha.startsWith('---'))).toEqual([

@@ -35,6 +35,13 @@ export async function imprimir(
   return { ok: true, dados: { impressao: texto } };
 }
 
+/** What would be printed. */
+export function visualizar(nucleo: NucleoPedidos, id: string): Resposta<{ impressao: string }> {
+  const pedido = lerPedidoParaImpressao(nucleo, id);
+  if (!pedido) return recusar('Pedido não encontrado');
+  return { ok: true, dados: { impressao: textoDoPedido(nucleo, pedido) } };
+}
+
 async function devolvidosOuAviso(nucleo: NucleoPedidos, id: string) {
   const resposta = await devolvidos(nucleo, id);
   if (resposta.ok) return resposta.dados;

@@ -1,7 +1,7 @@
 import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../compartilhado/api';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
-import { imprimir, type OpcoesImpressaoPedido } from './impressao';
+import { imprimir, type OpcoesImpressaoPedido, visualizar } from './impressao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './liberacao';
 import { listar, listarComLoja } from './lista';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
@@ -97,6 +97,10 @@ export class ServicoPedidos {
 
   imprimir(pedidoId: string, opcoes?: OpcoesImpressaoPedido): Promise<Resposta<{ impressao: string }>> {
     return imprimir(this.nucleo, pedidoId, opcoes);
+  }
+
+  visualizar(pedidoId: string): Resposta<{ impressao: string }> {
+    return visualizar(this.nucleo, pedidoId);
   }
 
   async descartarEdicao(): Promise<Resposta> {
