@@ -74,6 +74,15 @@ test('um dia de caixa inteiro só com o teclado', async () => {
   // The next customer's product over the copy of the last receipt; card and PIX share the payment.
   await digitar('7891001200101');
   await ver('R$ 21,99');
+  // Forgot the wallet: the sale waits aside.
+  await apertar('F9');
+  await ver('Salvar pedido');
+  await digitar('Moça de azul');
+  await ver('Pedido 1 salvo.');
+  await apertar('F10');
+  await ver('Moça de azul');
+  await apertar('Enter');
+  await ver('Pedido recuperado.');
   await apertar('F5');
   await digitar('2');
   await digitar('10');
