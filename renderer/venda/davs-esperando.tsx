@@ -1,5 +1,6 @@
 import type { PedidoListado } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
+import { useAosPoucos } from './aos-poucos';
 
 interface PropsDavsEsperando {
   davs: PedidoListado[];
@@ -7,8 +8,9 @@ interface PropsDavsEsperando {
 }
 
 export function DavsEsperando({ davs, onPuxar }: PropsDavsEsperando) {
+  const { desenhados, aoRolar } = useAosPoucos(davs);
   return (
-    <div className="venda-lista venda-davs">
+    <div className="venda-lista venda-davs" onScroll={aoRolar}>
       <h2>DAVs esperando: clique no do cliente para puxar</h2>
       <table className="tabela">
         <thead>
@@ -22,7 +24,7 @@ export function DavsEsperando({ davs, onPuxar }: PropsDavsEsperando) {
           </tr>
         </thead>
         <tbody>
-          {davs.map(dav => (
+          {desenhados.map(dav => (
             <tr key={dav.id} onClick={() => onPuxar(dav.id)}>
               <td className="forte">DAV {dav.numero}</td>
               <td>{dav.apelido || '-'}</td>

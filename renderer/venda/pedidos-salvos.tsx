@@ -3,6 +3,7 @@ import type { PedidoListado } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { classes, manterFoco, Overlay, useTeclas } from '../kit';
+import { useAosPoucos } from './aos-poucos';
 import { useCodigoLido } from './codigo-lido';
 import './perguntas.css';
 
@@ -19,6 +20,7 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
   const [posicao, setPosicao] = useState(0);
   // The list gets shorter when an order is discarded.
   const destaque = Math.max(0, Math.min(posicao, pedidos.length - 1));
+  const { desenhados, aoRolar } = useAosPoucos(pedidos, destaque);
   const corpo = useRef<HTMLTableSectionElement>(null);
   const codigoLido = useCodigoLido();
   useLayoutEffect(() => {
@@ -57,7 +59,7 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
       inteiro
     >
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the list takes the focus, its rows are chosen with the arrows. */}
-      <div className="pedidos-lista" tabIndex={0}>
+      <div className="pedidos-lista" tabIndex={0} onScroll={aoRolar}>
         {pedidos.length === 0 ? (
           <p className="pedidos-nenhum">Nenhum pedido salvo.</p>
         ) : (
@@ -75,17 +77,17 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
               </tr>
             </thead>
             <tbody ref={corpo}>
-              {pedidos.map((pedido, i) => (
+              {desenhados.map((pedido, i) => (
                 <tr
                   key={pedido.id}
                   className={classes(i === destaque && 'escolhida')}
                   aria-selected={i === destaque}
                   onClick={() => setPosicao(i)}
                 >
-                  <td className="forte pedidos-numero">{nomeDoPedido(pedido)}</td>
-                  <td className="destaque">{pedido.apelido || '-'}</td>
-                  <td className="quieto">{pedido.operadorNome}</td>
-                  <td className="quieto">{pedido.terminalOrigemNome ?? '-'}</td>
+                  <td className="forte">{nomeDoPedido(pedido)}</td>
+                  <td className="destaque pedidos-nome">{pedido.apelido || '-'}</td>
+                  <td className="quieto pedidos-nome">{pedido.operadorNome}</td>
+                  <td className="quieto pedidos-nome">{pedido.terminalOrigemNome ?? '-'}</td>
                   <td className="direita">{pedido.quantidadeItens}</td>
                   <td className="direita forte">{formatarReais(pedido.totalCentavos)}</td>
                   <td className="direita quieto">{pedido.idadeMinutos} min</td>

@@ -76,8 +76,9 @@ it('o pré-cadastro recusa dados incompletos e envia uma vez só', async () => {
 });
 
 it('Enter recupera o pedido marcado, ou o do comprovante lido', async () => {
-  const pedidos = [40, 41, 42].map(
-    numero => ({ id: `pedido-${numero}`, numero, origem: 'CAIXA', totalCentavos: 0 }) as PedidoListado,
+  const pedidos = Array.from(
+    { length: 200 },
+    (_, i) => ({ id: `pedido-${i}`, numero: i, origem: 'CAIXA', totalCentavos: 0 }) as PedidoListado,
   );
   const onRecuperar = vi.fn();
   abrir(
@@ -89,9 +90,10 @@ it('Enter recupera o pedido marcado, ou o do comprovante lido', async () => {
       onFechar={() => {}}
     />,
   );
-  await tecla('ArrowDown');
+  for (let i = 0; i < 70; i++) await tecla('ArrowDown');
+  expect(screen.getByRole('row', { selected: true }).textContent).toMatch(/^70/);
   await tecla('Enter');
-  await ler('9900000000042');
+  await ler('9900000000199');
   await ler('7891000100103');
-  expect(onRecuperar.mock.calls).toEqual([['pedido-41'], ['pedido-42']]);
+  expect(onRecuperar.mock.calls).toEqual([['pedido-70'], ['pedido-199']]);
 });
