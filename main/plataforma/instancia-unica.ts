@@ -34,8 +34,8 @@ export function criarInstanciaUnica(pasta: string): InstanciaUnica {
         aoSegundoInicio();
       });
       servidor.on('error', erro => console.error('O aviso de um segundo início não funciona:', erro));
+      // It also keeps the process alive: with its window gone, nothing else would.
       servidor.listen(endereco);
-      servidor.unref();
       return true;
     },
     soltar() {

@@ -112,9 +112,13 @@ export class JanelaDoNavegador implements Janela {
         return decisao !== 'MANTER';
       },
     });
-    const aberta = { ...pagina, navegador, desde: Date.now() };
+    const aberta = { ...pagina, navegador, desde: performance.now() };
     this.aberta = aberta;
-    navegador.pagina.once('close', () => void this.aoSumir(aberta, decisao));
+    const sumiu = () =>
+      void this.aoSumir(aberta, decisao).catch(erro => console.error('A janela não voltou:', erro));
+    navegador.pagina.once('close', sumiu);
+    // A browser that dies as a whole closes no page.
+    void navegador.fim.then(sumiu);
     await pagina.navegar();
   }
 
@@ -123,7 +127,7 @@ export class JanelaDoNavegador implements Janela {
     if (this.aberta !== aberta) return;
     this.soltar();
     const caiu = await terminouMal(aberta.navegador);
-    if (caiu && Date.now() - aberta.desde > VIDA_MINIMA_MS) return this.mostrar();
+    if (caiu && performance.now() - aberta.desde > VIDA_MINIMA_MS) return this.mostrar();
     const decisao = pedida ?? this.opcoes.aoPedirFechamento();
     if (decisao === 'MANTER') await this.mostrar();
     if (decisao === 'FECHAR') this.opcoes.aoFechar();

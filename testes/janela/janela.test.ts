@@ -97,6 +97,20 @@ test('o fechar do sistema também pergunta, e uma página que cai volta com a ve
   expect(await itensNaPagina()).toHaveLength(1);
 });
 
+test('um navegador que cai inteiro volta com a venda', async () => {
+  programa = await abrirPrograma();
+  const { pagina, janela } = programa;
+  await comItemNaVenda();
+  // One that falls right after its start stays down.
+  const agora = performance.now();
+  vi.spyOn(performance, 'now').mockReturnValue(agora + 10_000);
+  const cdp = await pagina.createCDPSession();
+  cdp.send('Browser.crash').catch(() => {});
+  await vi.waitUntil(() => janela.pagina && janela.pagina !== pagina, 10_000);
+  vi.restoreAllMocks();
+  await vi.waitFor(async () => expect(await itensNaPagina()).toHaveLength(1), 10_000);
+});
+
 test('escondida, a janela volta com a mesma venda', async () => {
   programa = await abrirPrograma();
   const { janela } = programa;
