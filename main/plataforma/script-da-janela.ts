@@ -42,11 +42,14 @@ export function scriptDaJanela(opcoes: {
   });
   window.open = () => null;
 
-  const EDICAO = /^(a|c|v|x|y|z|arrow.*|home|end|backspace|delete|insert|control|shift)$/i;
+  const SELECAO = /^(Arrow.*|Home|End|Control|Shift)$/;
+  const EDICAO = /^([acvxyz]|Backspace|Delete|Insert)$/i;
   const doNavegador = e =>
     /^(F\\d+|Browser.*|Launch.*|ContextMenu)$/.test(e.key) ||
+    // The browser's list of its processes, with a button that ends the page.
+    (e.shiftKey && e.key === 'Escape') ||
     // AltGr, which types characters, counts as Ctrl+Alt.
-    ((e.ctrlKey || e.metaKey) && !e.altKey && !EDICAO.test(e.key)) ||
+    ((e.ctrlKey || e.metaKey) && !e.altKey && !SELECAO.test(e.key) && (e.shiftKey || !EDICAO.test(e.key))) ||
     (e.altKey && !e.ctrlKey && /^(Arrow.*|Home)$/.test(e.key));
   let dialogo = null;
   for (const tipo of ['keydown', 'keyup', 'keypress']) {

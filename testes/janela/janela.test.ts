@@ -51,6 +51,21 @@ test('a página não sai do lugar, não abre janelas, e só ela alcança o progr
   expect(await pagina.browser().pages()).toHaveLength(1);
 });
 
+test('as teclas do navegador não agem na janela, as de editar um texto agem', async () => {
+  programa = await abrirPrograma();
+  const livres = await programa.pagina.evaluate(() =>
+    ['Ctrl r', 'Ctrl c', 'Ctrl Delete', 'Ctrl ArrowLeft', 'Escape', 'F5', 'a'].flatMap(tecla =>
+      ['', 'Shift '].flatMap(shift => {
+        const key = tecla.replace('Ctrl ', '');
+        const opcoes = { key, ctrlKey: key !== tecla, shiftKey: shift !== '', cancelable: true };
+        return document.dispatchEvent(new KeyboardEvent('keydown', opcoes)) ? [shift + tecla] : [];
+      }),
+    ),
+  );
+  const edicao = ['Ctrl c', 'Ctrl Delete', 'Ctrl ArrowLeft', 'Shift Ctrl ArrowLeft'];
+  expect(livres).toEqual([...edicao, 'Escape', 'a', 'Shift a']);
+});
+
 test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para a venda', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx, fim } = programa;
