@@ -6,6 +6,7 @@ import { AvisoNovidade } from '../sistema/aviso-novidade';
 import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';
 import { AreaDePagamento, AreaDeVenda } from './area-de-venda';
 import { Barra } from './barra';
+import { CodigoForaDeHora } from './codigo-fora-de-hora';
 import { type FaseTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
 import { useDerivado, useEstado, usePrograma } from './programa';
 import { Protecao } from './protecao';
@@ -25,6 +26,7 @@ export function Aplicacao() {
   return (
     <div className="moldura">
       <GerenciadorTeclado />
+      <CodigoForaDeHora />
       <Barra />
       <main className="moldura-tela">
         <Protecao aoFalhar={() => p.fecharOverlay()}>

@@ -79,6 +79,7 @@ export function OverlayValor(props: PropsOverlayValor) {
         aoEnter={confirmar}
         medida="grande"
         autoFocus
+        data-sem-codigo
         onFocus={evento => evento.target.select()}
       />
       {props.dica && <Faixa>{props.dica}</Faixa>}

@@ -6,7 +6,7 @@ import { useLayoutEffect, useRef } from 'react';
  */
 export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean | 'campo';
 
-const pilha: { atual: OuvinteDeTeclas }[] = [];
+const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
 
 // One listener for all layers: the topmost layer decides first, and since no state can change between
 // two layers, one key press has one effect.
@@ -21,20 +21,24 @@ function distribuir(evento: KeyboardEvent): void {
   }
 }
 
-/** Keys of the whole window, before any field sees them, while the component is drawn and `ativo`. */
-export function useTeclas(ouvinte: OuvinteDeTeclas, ativo = true): void {
+/**
+ * Keys of the whole window, before any field sees them, while the component is drawn and `ativo`. The layer
+ * drawn last decides first; one that is `sobreTudo` stays above those that come after it.
+ */
+export function useTeclas(ouvinte: OuvinteDeTeclas, ativo = true, sobreTudo = false): void {
   const referencia = useRef(ouvinte);
   useLayoutEffect(() => {
     referencia.current = ouvinte;
   });
   useLayoutEffect(() => {
     if (!ativo) return;
-    const camada = { atual: (evento: KeyboardEvent) => referencia.current(evento) };
+    const camada = { atual: (evento: KeyboardEvent) => referencia.current(evento), sobreTudo };
     if (pilha.length === 0) window.addEventListener('keydown', distribuir, true);
-    pilha.push(camada);
+    const acima = sobreTudo ? 0 : pilha.filter(outra => outra.sobreTudo).length;
+    pilha.splice(pilha.length - acima, 0, camada);
     return () => {
       pilha.splice(pilha.indexOf(camada), 1);
       if (pilha.length === 0) window.removeEventListener('keydown', distribuir, true);
     };
-  }, [ativo]);
+  }, [ativo, sobreTudo]);
 }

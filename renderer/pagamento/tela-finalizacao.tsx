@@ -148,6 +148,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
                 rotulo="Nº"
                 medida="grande"
                 inputMode="numeric"
+                data-sem-codigo
                 valor={digitacao.numero}
                 aoMudar={texto => p.digitarNumero(soDigitos(texto))}
                 aoEnter={pegarPeloNumero}

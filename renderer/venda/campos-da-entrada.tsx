@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { Campo, Icone } from '../kit';
-import { pareceCodigo } from './codigo-lido';
+import { Campo, Icone, useTeclas } from '../kit';
+import { pareceCodigo, useCodigoLido } from './codigo-lido';
 
 const VIGIA_DO_FOCO_MS = 800;
 const VOLTA_DA_QUANTIDADE_MS = 8000;
@@ -22,6 +22,8 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
   const campoQuantidade = useRef<HTMLInputElement>(null);
   const naQuantidade = useRef(false);
   const volta = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const codigoLido = useCodigoLido();
+  const leitura = useRef('');
   const estaBloqueada = useRef(bloqueada);
   estaBloqueada.current = bloqueada;
 
@@ -35,6 +37,18 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
     return () => clearInterval(vigia);
   }, [bloqueada]);
   useEffect(() => () => clearTimeout(volta.current), []);
+
+  // After a click beside the fields, half a code in the entry would be some other product's.
+  useTeclas(evento => {
+    const { key, target } = evento;
+    const antes = codigoLido(evento);
+    leitura.current = /^[0-9]$/.test(key) ? antes + key : '';
+    const semCampo = !(target instanceof HTMLInputElement);
+    if (semCampo && /^[0-9a-z]$/i.test(key) && !evento.ctrlKey && !evento.altKey) {
+      campoEntrada.current?.focus();
+    }
+    return false;
+  }, !bloqueada);
 
   const voltarAEntrada = () => {
     clearTimeout(volta.current);
@@ -54,9 +68,13 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
     voltarDepois();
   };
   const mudarQuantidade = (texto: string) => {
-    if (pareceCodigo(texto)) {
-      onQuantidade('');
-      onEntrada(texto);
+    // Scanned right after the quantity, without the Enter between them.
+    const lido = texto.endsWith(leitura.current) ? leitura.current : '';
+    const quantidade = lido.length > 1 ? texto.slice(0, -lido.length) : '';
+    const codigo = texto.slice(quantidade.length);
+    if (pareceCodigo(codigo)) {
+      onQuantidade(quantidade);
+      onEntrada(codigo);
       return voltarAEntrada();
     }
     onQuantidade(texto);

@@ -1,5 +1,7 @@
 import { useRef } from 'react';
 
+export const MENOR_CODIGO_DE_BARRAS = 8;
+
 /** No quantity is that long: somebody scanned while the cursor stood in a quantity field. */
 export const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
 

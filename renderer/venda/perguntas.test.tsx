@@ -35,16 +35,12 @@ describe('produto repetido', () => {
     await vi.waitFor(() => expect(onEscolher.mock.calls).toEqual([['SOMAR'], ['NOVA']]));
   });
 
-  it('o código do próximo produto não responde à pergunta: espera a vez dele', async () => {
+  it('o primeiro dígito do próximo produto não responde à pergunta', async () => {
     const onEscolher = vi.fn();
-    const programa = abrir(
-      <OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />,
-    );
-    programa.confirmarEntrada = vi.fn(async () => {});
-    await ler('2000312012345');
+    abrir(<OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />);
+    for (const key of '2000312012345') fireEvent.keyDown(document.activeElement!, { key });
     await new Promise(pronto => setTimeout(pronto, 80));
     expect(onEscolher).not.toHaveBeenCalled();
-    expect(programa.confirmarEntrada).toHaveBeenCalledWith('2000312012345');
   });
 });
 

@@ -1,5 +1,4 @@
 import { useEffect, useRef } from 'react';
-import { usePrograma } from '../aplicacao/programa';
 import { Botao, Overlay, useTeclas } from '../kit';
 import { PAUSA_DO_LEITOR_MS, useCodigoLido } from './codigo-lido';
 import './perguntas.css';
@@ -15,11 +14,10 @@ interface PropsOverlayProdutoRepetido {
 }
 
 /**
- * The next product is often scanned before anybody reads this question. Its digits are no answer: the
- * code waits for its turn behind the product in question.
+ * The next product is often scanned before anybody reads this question: the first digit of its code is no
+ * answer.
  */
 export function OverlayProdutoRepetido({ descricao, onEscolher, onFechar }: PropsOverlayProdutoRepetido) {
-  const p = usePrograma();
   const codigoLido = useCodigoLido();
   const resposta = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(resposta.current), []);
@@ -33,8 +31,6 @@ export function OverlayProdutoRepetido({ descricao, onEscolher, onFechar }: Prop
     if (key !== 'Enter') {
       const decisao = antes === '' && DECISAO_DA_TECLA[key];
       if (decisao) resposta.current = setTimeout(() => onEscolher(decisao), PAUSA_DO_LEITOR_MS);
-    } else if (antes.length > 1) {
-      p.executar(() => p.confirmarEntrada(antes));
     } else {
       onEscolher(DECISAO_DA_TECLA[antes] ?? 'SOMAR');
     }

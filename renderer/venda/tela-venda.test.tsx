@@ -66,6 +66,44 @@ it('um código lido no campo da quantidade chega à entrada inteiro', async () =
   expect(screen.getByLabelText('Quantidade')).toHaveProperty('value', '');
 });
 
+async function bipar(codigo: string) {
+  for (const key of codigo) {
+    await tecla(key);
+    const campo = document.activeElement;
+    if (campo instanceof HTMLInputElement) await digitar(campo.value + key);
+  }
+  await tecla('Enter');
+}
+
+it('a quantidade digitada vale para o código bipado logo depois dela, sem Enter', async () => {
+  const lancados = await abrirVenda();
+  await tecla('Enter');
+  await digitar('12');
+  await bipar('7891000100103');
+  expect(lancados()).toEqual(['12*7891000100103']);
+});
+
+it.each(['F6', 'F9', 'F1'])(
+  'um produto bipado com a janela de %s aberta não a responde, e entra',
+  async janela => {
+    const lancados = await abrirVenda();
+    await tecla(janela);
+    await bipar('78910017');
+    // What the panel asked is still unanswered; one that asks nothing is gone.
+    const campo = document.activeElement as HTMLInputElement;
+    expect(campo.value).toBe(janela === 'F6' ? '6' : '');
+    await tecla('Escape');
+    expect(lancados()).toEqual(['78910017']);
+  },
+);
+
+it('um código que começa fora do campo chega inteiro à entrada', async () => {
+  const lancados = await abrirVenda();
+  (document.activeElement as HTMLElement).blur();
+  await bipar('7891000100103');
+  expect(lancados()).toEqual(['7891000100103']);
+});
+
 it('com uma janela aberta, a volta da quantidade não rouba o foco', async () => {
   await abrirVenda();
   await tecla('Enter');

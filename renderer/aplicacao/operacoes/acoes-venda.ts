@@ -118,7 +118,10 @@ export function acoesDaVenda(
     ),
     'listar-pedidos': async () => p.abrirOverlay({ tipo: 'pedidos', lista: await p.pdv.pedidos.listar() }),
     'cancelar-item': comItem(item => cancelarItem(item)),
-    'cancelar-venda': () => cancelarVenda(),
+    'cancelar-venda': async () => {
+      await fila.tudoLancado();
+      if (!p.ler().overlayAberto) await cancelarVenda();
+    },
     'pedir-liberacao': liberarComPin,
     'item-anterior': () => selecionar(-1),
     'item-proximo': () => selecionar(1),
