@@ -30,13 +30,16 @@ export function gravarConfiguracao(banco: Banco, chave: string, valor: string): 
   ).run(chave, valor, agoraIso());
 }
 
-/** Inside a transaction that is undone, the number taken here is given back. */
+/**
+ * Inside a transaction that is undone, the number taken here is given back. Read with `all`, which goes on to
+ * the commit: `get` would hand out the same number again and again on a full disk.
+ */
 export function proximoContador(banco: Banco, chave: string): number {
   return preparar<{ valor: number }>(
     banco,
     `INSERT INTO contador_local (chave, valor) VALUES (?, 1)
      ON CONFLICT (chave) DO UPDATE SET valor = valor + 1 RETURNING valor`,
-  ).get(chave)!.valor;
+  ).all(chave)[0]!.valor;
 }
 
 /** Never lowers the counter, so that a late or repeated message cannot make a number come out twice. */
