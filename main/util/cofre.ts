@@ -65,7 +65,8 @@ function obterSegredo(caminhoBanco: string): Buffer {
   }
   const novo = randomBytes(TAMANHO_SEGREDO);
   mkdirSync(pasta, { recursive: true });
-  writeFileSync(arquivo, novo, { mode: 0o600 });
+  // On the disk before anything is enciphered with it: a power cut would lose the pairing.
+  writeFileSync(arquivo, novo, { mode: 0o600, flush: true });
   try {
     // The mode above only counts for a file that did not exist.
     chmodSync(arquivo, 0o600);
