@@ -9,4 +9,7 @@ const ambiente = lerAmbiente();
 const plataforma = criarPlataforma({ pasta: ambiente.pastaDeDados, alturaDaBarra: ALTURA_BARRA_JANELA });
 const processo = criarProcesso(ambiente, plataforma);
 for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(sinal, () => void fecharPrograma(processo));
+// A failure that nobody waited for, as of a device or a timer, must not take the sale on the screen with it.
+for (const falha of ['uncaughtException', 'unhandledRejection'])
+  process.on(falha, erro => console.error('Falha inesperada; o programa segue:', erro));
 void iniciar(processo);
