@@ -11,7 +11,7 @@ export function encerrarServicos(processo: Processo): Promise<void> {
 async function encerrar({ ctx, paradas }: Processo): Promise<void> {
   if (!ctx) return;
   // What wakes by itself stops first; the database closes last.
-  for (const parar of paradas) parar();
+  for (const parar of paradas) await passo('um trabalho que se repete', parar);
   await passo('a fila de impressão', () => ctx.impressao.encerrar());
   await devolverReservas(ctx);
   await passo('os dispositivos', () => ctx.dispositivos.fecharTodos());

@@ -77,6 +77,17 @@ function aoSegundoInicio(processo: Processo): void {
   }
 }
 
+const MOTIVOS_DO_BANCO: Record<string, string> = {
+  SQLITE_BUSY: 'O banco de dados está em uso por outro programa.',
+  SQLITE_FULL: 'O disco está cheio.',
+  SQLITE_NOTADB: 'O arquivo do banco de dados está danificado.',
+  SQLITE_CORRUPT: 'O arquivo do banco de dados está danificado.',
+};
+
+function motivoDaFalha(erro: unknown): string {
+  return MOTIVOS_DO_BANCO[String((erro as { code?: unknown } | null)?.code)] ?? mensagemDoErro(erro);
+}
+
 /** No invisible process may stay behind, holding the data folder. */
 async function avisarQueNaoAbriu({ plataforma }: Processo, erro: unknown): Promise<void> {
   console.error('O programa não abriu:', erro);
@@ -84,7 +95,7 @@ async function avisarQueNaoAbriu({ plataforma }: Processo, erro: unknown): Promi
     await plataforma.janelas.perguntar({
       titulo: 'O PDV não abriu',
       mensagem: 'O programa encontrou um problema ao iniciar.',
-      detalhe: `${mensagemDoErro(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
+      detalhe: `${motivoDaFalha(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
       botoes: ['Fechar'],
     });
   } catch (falha) {

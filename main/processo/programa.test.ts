@@ -63,7 +63,9 @@ test('sem identidade só respondem as operações de pareamento', async () => {
 test('um início que falha é avisado e não deixa processo invisível', async () => {
   writeFileSync(path.join(pasta, 'pdv.sqlite'), 'isto não é um banco de dados, nem de longe');
   await abrir();
-  expect(plataforma.perguntas).toMatchObject([{ titulo: 'O PDV não abriu' }]);
+  expect(plataforma.perguntas).toMatchObject([
+    { titulo: 'O PDV não abriu', detalhe: expect.stringContaining('danificado') },
+  ]);
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [1]]);
 });
 
