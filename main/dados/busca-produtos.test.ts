@@ -186,6 +186,15 @@ describe('keeping the index current', () => {
     carregar(false);
     expect(temBuscaPendente(banco)).toBe(false);
     expect(() => carregar(true)).toThrow('carga');
+    // A full disk undoes the whole transaction by itself, and the triggers with it.
+    const paginas = banco.pragma('page_count', { simple: true });
+    banco.pragma(`max_page_count = ${paginas}`);
+    const carregarSemFim = () =>
+      semAvisarBusca(banco, () => {
+        for (;;) produto('Carga'.repeat(200));
+      });
+    expect(() => emTransacao(banco, carregarSemFim)).toThrow('database or disk is full');
+    banco.pragma('max_page_count = 1000000');
     produto('Depois');
     expect(achados('').descricoes).toEqual(['Depois']);
   });

@@ -114,7 +114,8 @@ export function semAvisarBusca<T>(banco: Banco, corpo: () => T): T {
   try {
     return corpo();
   } finally {
-    for (const { sql } of gatilhos) banco.exec(sql);
+    // They are back already when the failure undid the transaction by itself, as a full disk does.
+    for (const { sql } of gatilhos) banco.exec(sql.replace('TRIGGER', 'TRIGGER IF NOT EXISTS'));
   }
 }
 
