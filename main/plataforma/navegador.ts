@@ -1,4 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { rmSync } from 'node:fs';
+import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Browser, Page } from 'puppeteer-core';
 import { acharNavegador } from './achar-navegador.mjs';
@@ -53,6 +55,9 @@ export async function abrirNavegador(opcoes: {
 }): Promise<Navegador> {
   const executavel = acharNavegador();
   if (!executavel) throw new Error('Nenhum navegador encontrado. Instale o Chromium, o Chrome ou o Edge.');
+  // Left by a browser that was ended at once. After the computer is renamed, the next one would take it for
+  // another computer's and ask instead of opening; the program's own lock already keeps the folder to itself.
+  rmSync(path.join(opcoes.perfil, 'SingletonLock'), { force: true });
   const processo = spawn(
     executavel,
     [

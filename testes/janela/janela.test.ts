@@ -1,3 +1,6 @@
+import { mkdirSync, mkdtempSync, symlinkSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ApiPdv } from '../../compartilhado/api';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
@@ -124,6 +127,14 @@ test('um navegador que cai inteiro volta com a venda', async () => {
   await vi.waitUntil(() => janela.pagina && janela.pagina !== pagina, 10_000);
   vi.restoreAllMocks();
   await vi.waitFor(async () => expect(await itensNaPagina()).toHaveLength(1), 10_000);
+});
+
+test('num computador que mudou de nome a janela abre como sempre', async () => {
+  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-janela-'));
+  mkdirSync(path.join(pasta, 'navegador'));
+  symlinkSync('nome-antigo-4321', path.join(pasta, 'navegador/SingletonLock'));
+  programa = await abrirPrograma({ pasta });
+  expect(await itensNaPagina()).toEqual([]);
 });
 
 test('escondida, a janela volta com a mesma venda', async () => {
