@@ -3,6 +3,7 @@ import { rmSync } from 'node:fs';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Browser, Page } from 'puppeteer-core';
+import { limitarTempo } from '../util/tempo-limite';
 import { acharNavegador } from './achar-navegador.mjs';
 import { transportePorPipes } from './transporte';
 
@@ -33,6 +34,9 @@ const SEM_PAUSA = [
   '--disable-backgrounding-occluded-windows',
   '--disable-renderer-backgrounding',
 ];
+
+/** Generous: an old disk takes long right after the computer started. */
+const LIMITE_PARA_ABRIR_MS = 60_000;
 
 export interface Navegador {
   processo: ChildProcess;
@@ -91,7 +95,7 @@ export async function abrirNavegador(opcoes: {
     const { default: puppeteer } = await import('puppeteer-core');
     const aberto = (async () => {
       const navegador = await puppeteer.connect({ transport: transporte, defaultViewport: null });
-      const alvo = await navegador.waitForTarget(alvo => alvo.type() === 'page', { timeout: 30_000 });
+      const alvo = await navegador.waitForTarget(alvo => alvo.type() === 'page', { timeout: 0 });
       const pagina = await alvo.page();
       if (!pagina) throw new Error('O navegador abriu sem página.');
       return { processo, navegador, pagina, fim, matar };
@@ -100,7 +104,8 @@ export async function abrirNavegador(opcoes: {
       throw new Error(`O navegador ${executavel} não abriu a janela.`);
     });
     caiu.catch(() => {});
-    return await Promise.race([aberto, caiu]);
+    const limite = `O navegador ${executavel} não respondeu.`;
+    return await limitarTempo(Promise.race([aberto, caiu]), LIMITE_PARA_ABRIR_MS, limite);
   } catch (erro) {
     await matar();
     throw erro;
