@@ -7,8 +7,6 @@ export interface Remetente {
   impressoras(): Promise<string[]>;
 }
 
-export type Tratador = (remetente: Remetente, ...argumentos: never[]) => unknown;
-
 /** Where requests arrive and events leave; start-up gives the one of the desktop layer. */
 export interface Ponte {
   tratar(canal: string, tratador: (remetente: Remetente, ...argumentos: unknown[]) => unknown): void;

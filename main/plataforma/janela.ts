@@ -11,7 +11,7 @@ const ALTURA = 768;
 const VIDA_MINIMA_MS = 5000;
 const ESPERA_FIM_MS = 2000;
 
-export const ARGUMENTOS_DA_JANELA = [
+const ARGUMENTOS_DA_JANELA = [
   '--app=data:text/html,<title>PDV</title>',
   `--window-size=${LARGURA},${ALTURA}`,
   // The whole screen, without the browser's notice about leaving it.

@@ -10,7 +10,7 @@ export type MensagemDaPagina =
   | ['minimizar' | 'alternar' | 'fechar' | 'mudouDeTamanho' | 'apareceu']
   | ['resposta', botao: number];
 
-export const LARGURA_DOS_BOTOES = 138;
+const LARGURA_DOS_BOTOES = 138;
 
 /**
  * Runs before the page's own scripts: carries its requests, keeps the window's title, stops what the keys
