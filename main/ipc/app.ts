@@ -1,4 +1,5 @@
 import type { Contexto } from '../contexto';
+import { lerLojaDoDav } from '../servicos/config-dav';
 import type { Tratadores } from './contrato';
 import { protegido } from './protegido';
 
@@ -15,7 +16,7 @@ export function tratadoresDoApp(ctx: Contexto): Tratadores<'app'> {
         organizacaoId: identidade.organizacaoId,
         nomeOrganizacao: identidade.nomeOrganizacao,
         nomeLoja: identidade.nomeLoja,
-        nomeLojaCabecalho: identidade.nomeLoja?.trim() || null,
+        nomeLojaCabecalho: identidade.nomeLoja?.trim() || lerLojaDoDav(ctx.banco)?.nome.trim() || null,
         origemIdentidade: identidade.origem,
         bancoCaminho: ctx.bancoCaminho,
         temCatalogoLocal: ctx.temCatalogoLocal(),
