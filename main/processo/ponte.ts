@@ -14,10 +14,7 @@ export function criarPonte(remetente: Remetente): PonteDaJanela {
     async atender(dados) {
       const pedido = dados as PedidoDaPagina;
       const tratador = tratadores.get(pedido[0]);
-      if (!tratador) {
-        console.error(`Sem tratador para ${pedido[0]}`);
-        return { falha: 'Esta função ainda não está disponível neste caixa.' };
-      }
+      if (!tratador) return { falha: 'Esta função ainda não está disponível neste caixa.' };
       try {
         return { dados: await tratador(remetente, ...argumentosDoPedido(pedido)) };
       } catch (erro) {

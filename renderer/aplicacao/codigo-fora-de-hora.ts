@@ -43,20 +43,20 @@ function receber(p: Programa, codigo: string): void {
 export function CodigoForaDeHora(): null {
   const p = usePrograma();
   const codigoLido = useCodigoLido();
-  const antes = useRef<{ campo: EventTarget | null; valor: string }>(null);
+  const antes = useRef({ foco: null as EventTarget | null, valor: '' });
   useTeclas(
     evento => {
       const { key, target } = evento;
       const codigo = codigoLido(evento);
       if (codigo === '') {
-        antes.current = { campo: target, valor: target instanceof HTMLInputElement ? target.value : '' };
+        antes.current = { foco: target, valor: target instanceof HTMLInputElement ? target.value : '' };
       }
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
       if (recebeCodigo(target) || ehDaLista(p.ler(), codigo)) return false;
-      if (target instanceof HTMLInputElement) {
-        escrever(target, antes.current?.campo === target ? antes.current.valor : '');
-      }
+      const { foco, valor } = antes.current;
+      if (target instanceof HTMLInputElement) escrever(target, foco === target ? valor : '');
+      if (foco !== target && foco instanceof HTMLElement) foco.focus();
       receber(p, codigo);
       return true;
     },

@@ -57,6 +57,7 @@ function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) =>
       <section className="resumo-dia-campos">
         <Campo
           rotulo="Usuário do fiscal (nome ou código)"
+          data-sem-codigo
           medida="grande"
           list={sugestoes}
           valor={usuario}

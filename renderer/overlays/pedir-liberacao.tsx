@@ -87,6 +87,7 @@ export function PedirLiberacao(props: PropsPedirLiberacao) {
           <Campo
             ref={campoFiscal}
             rotulo="Usuário do fiscal (nome ou código)"
+            data-sem-codigo
             medida="grande"
             valor={fiscal}
             aoMudar={texto => {

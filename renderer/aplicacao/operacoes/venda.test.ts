@@ -51,6 +51,17 @@ describe('finalizar', () => {
   });
 });
 
+it('voltar do pagamento de um pedido recuperado não perde o que entrou depois dele', async () => {
+  const { p, chamadas } = montar({});
+  p.mudar({ emFinalizacao: true, estadoDaVenda: { ...VENDA, origemPedidoId: 'pedido-7' } });
+  await p.voltarDaFinalizacao();
+  expect([p.ler().emFinalizacao, p.ler().estadoDaVenda.itens.length, chamadas]).toEqual([
+    false,
+    ITENS_DA_VENDA.length,
+    [],
+  ]);
+});
+
 describe('liberação do fiscal', () => {
   const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
   const comPedido = (status: PedidoLiberacao['status']) => ({

@@ -81,7 +81,8 @@ export function operacoesDaVenda(p: Programa): DaVenda {
 
     async voltarDaFinalizacao() {
       if (p.ler().finalizando) return;
-      if (p.ler().estadoDaVenda.origemPedidoId) return p.devolverOrcamentoNaTela();
+      // Elsewhere an order goes on as a sale: giving it back would drop what was scanned since.
+      if (caixaBalcao(p.ler()) && p.ler().estadoDaVenda.origemPedidoId) return p.devolverOrcamentoNaTela();
       p.mudar({ emFinalizacao: false });
     },
 
