@@ -135,7 +135,7 @@ export const cenas: Cena[] = [
     passos: ['Ctrl+F8'],
   },
   { nome: 'valor-quantidade', roteiro: VENDA, passos: ['F6'] },
-  { nome: 'valor-invalido', roteiro: VENDA, passos: ['F6', { digitar: '12345678' }, 'Enter'] },
+  { nome: 'valor-invalido', roteiro: VENDA, passos: ['F6', { digitar: '1,2345' }, 'Enter'] },
   { nome: 'valor-preco', roteiro: VENDA, passos: ['Ctrl+P'] },
   { nome: 'valor-desconto', roteiro: VENDA, passos: ['Ctrl+Shift+D'] },
   { nome: 'valor-pedido', roteiro: VENDA, passos: ['F9'] },
