@@ -24,7 +24,7 @@ export { type PontesIdentidade, registrarIpcIdentidade } from './identidade';
 export { protegido } from './protegido';
 
 /** Registers every family whose service exists; a call to any other fails at once. */
-export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
+export function registrarIpc(ponte: Ponte, ctx: Contexto, aoAlterarRede?: () => unknown): void {
   registrarFamilia(ponte, 'app', tratadoresDoApp(ctx));
   registrarFamilia(ponte, 'aparencia', tratadoresDaAparencia(ctx.banco));
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
@@ -37,7 +37,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto): void {
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
   registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
-  registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx));
+  registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx, aoAlterarRede));
   registrarFamilia(ponte, 'dav', tratadoresDoDav(ctx.banco));
   registrarFamilia(ponte, 'impressaoDocumentos', tratadoresDaImpressaoDeDocumentos(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));

@@ -6,8 +6,8 @@ export interface Plataforma {
   janelas: Janelas;
   sistema: Sistema;
   impressao: ImpressaoDePaginas;
-  /** Null where the desktop shows no tray icons. */
-  criarBandeja(opcoes: OpcoesBandeja): Promise<Bandeja | null>;
+  /** Fails where the desktop shows no tray icons. */
+  criarBandeja(opcoes: OpcoesBandeja): Promise<Bandeja>;
   /** Starts the program again in a process of its own. The caller ends this one right after. */
   reabrir(): void;
   /** Ends the process at once, and every window with it. */
@@ -72,7 +72,8 @@ export interface OpcoesBandeja {
   icone: string;
   dica: string;
   menu: { texto: string; aoEscolher(): void }[];
-  aoAbrir(): void;
+  /** The icon is gone without having been removed. */
+  aoSumir(): void;
 }
 
 export interface Bandeja {
@@ -82,7 +83,7 @@ export interface Bandeja {
 export interface Sistema {
   impressoras(): Promise<string[]>;
   abrirPasta(pasta: string): Promise<void>;
-  /** Opens the program with these arguments at every login, or no longer. */
+  /** Opens the program with these arguments at every login, or no longer. Only Windows has this. */
   iniciarComOSistema(entrada: { ligado: boolean; nome: string; argumentos: string[] }): Promise<void>;
 }
 

@@ -1,4 +1,4 @@
-import type { Janela, OpcoesJanela, Pergunta, Plataforma } from './contrato';
+import type { Janela, OpcoesBandeja, OpcoesJanela, Pergunta, Plataforma } from './contrato';
 
 /** A desktop without a screen, for tests: they press what a person would, and read what happened. */
 export class PlataformaEmMemoria implements Plataforma {
@@ -13,8 +13,7 @@ export class PlataformaEmMemoria implements Plataforma {
   segundoInicio: (() => void) | null = null;
   outraInstancia = false;
   comBandeja = false;
-  menuDaBandeja: { texto: string; aoEscolher(): void }[] = [];
-  inicioComOSistema: { ligado: boolean; argumentos: string[] } | null = null;
+  bandeja: OpcoesBandeja | null = null;
 
   readonly paginas: { html: string; impressora: string }[] = [];
   impressaoPronta = false;
@@ -39,9 +38,7 @@ export class PlataformaEmMemoria implements Plataforma {
   readonly sistema = {
     impressoras: async () => [],
     abrirPasta: async () => {},
-    iniciarComOSistema: async (entrada: { ligado: boolean; argumentos: string[] }) => {
-      this.inicioComOSistema = entrada;
-    },
+    iniciarComOSistema: async () => {},
   };
 
   readonly impressao = {
@@ -56,12 +53,12 @@ export class PlataformaEmMemoria implements Plataforma {
     },
   };
 
-  async criarBandeja({ menu }: { menu: { texto: string; aoEscolher(): void }[] }) {
-    if (!this.comBandeja) return null;
-    this.menuDaBandeja = menu;
+  async criarBandeja(opcoes: OpcoesBandeja) {
+    if (!this.comBandeja) throw new Error('Sem bandeja');
+    this.bandeja = opcoes;
     return {
       remover: () => {
-        this.menuDaBandeja = [];
+        this.bandeja = null;
       },
     };
   }

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import path from 'node:path';
+import { criarBandeja } from './bandeja';
 import type { Plataforma } from './contrato';
 import { criarImpressaoDePaginas } from './impressao';
 import { criarInstanciaUnica } from './instancia-unica';
@@ -46,8 +47,7 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
         }),
       perguntar: pergunta => perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta),
     },
-    // No tray program runs everywhere; without an icon the program behaves as one that never hides.
-    criarBandeja: async () => null,
+    criarBandeja,
     reabrir() {
       // The new process finds the data folder free.
       instancia.soltar();

@@ -27,7 +27,6 @@ export const sistema: Sistema = {
   },
 
   async iniciarComOSistema(entrada) {
-    if (process.platform !== 'win32') return;
     const argumentos = argumentosDoInicio(
       entrada.nome,
       entrada.ligado && [...process.argv.slice(0, 2), ...entrada.argumentos],

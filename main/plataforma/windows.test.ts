@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { argumentosDaImpressao, programaDaImpressao } from './windows';
+import { argumentosDaImpressao, argumentosDoInicio, programaDaImpressao } from './windows';
 
 test('a impressão no Windows vai calada para a impressora escolhida, no tamanho do documento', () => {
   expect(existsSync(programaDaImpressao())).toBe(true);
@@ -10,4 +10,13 @@ test('a impressão no Windows vai calada para a impressora escolhida, no tamanho
   expect(argumentos('A4')).toEqual([...inicio, 'noscale,paper=A4', 'C:\\a b.pdf']);
   const formulario = { larguraMicrometros: 240_000, alturaMicrometros: 140_000 };
   expect(argumentos(formulario)).toEqual([...inicio, 'noscale', 'C:\\a b.pdf']);
+});
+
+test('o início com o Windows é um comando entre aspas na chave do próprio usuário', () => {
+  const chave = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run';
+  const comando = ['C:\\Program Files\\nodejs\\node.exe', 'C:\\PDV\\index.js', '--segundo-plano'];
+  const linha = '"C:\\Program Files\\nodejs\\node.exe" "C:\\PDV\\index.js" "--segundo-plano"';
+  const ligar = ['add', chave, '/v', 'Trelvo Balcao', '/t', 'REG_SZ', '/d', linha, '/f'];
+  expect(argumentosDoInicio('Trelvo Balcao', comando)).toEqual(ligar);
+  expect(argumentosDoInicio('Trelvo Balcao', false)).toEqual(['delete', chave, '/v', 'Trelvo Balcao', '/f']);
 });

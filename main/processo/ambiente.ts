@@ -11,6 +11,7 @@ import {
   pastaDoPrograma,
   TITULO_DA_EDICAO,
 } from '../edicao';
+import { ARGUMENTO_SEGUNDO_PLANO } from '../servicos/loja-rede';
 
 /** What this run was started with: decided once, before anything else. */
 export interface Ambiente {
@@ -30,9 +31,6 @@ export interface Ambiente {
   /** Where to write a picture of the first screen before ending; for diagnosis. */
   captura: string | null;
 }
-
-/** Also written into the start-at-login entry of a store-server cash register. */
-export const ARGUMENTO_SEGUNDO_PLANO = '--segundo-plano';
 
 export function lerAmbiente(env = process.env, argumentos = process.argv): Ambiente {
   const edicao = edicaoDoPrograma();

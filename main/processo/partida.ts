@@ -1,11 +1,12 @@
 import { criarContexto } from '../contexto';
-import { abrirBanco, type Banco } from '../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
 import { registrarIpc, registrarIpcIdentidade } from '../ipc';
 import { mensagemDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { estadoSemIdentidade } from '../servicos/servico-identidade';
+import { comBancoCurto } from './banco-curto';
+import { atualizarSegundoPlano } from './bandeja';
 import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import type { Processo } from './estado';
 import { aquecerImpressao, criarImpressaoWindows } from './impressao';
@@ -26,6 +27,9 @@ export async function iniciar(processo: Processo): Promise<void> {
         return ambiente.edicao === 'BALCAO' ? { ...estado, fase: 'LIGAR_BALCAO' } : estado;
       },
     });
+    const segundoPlano = seguirRedeDaLoja(processo);
+    // Only a window that may stay hidden has to know whether there is an icon to bring it back.
+    if (processo.iniciarOculto) await segundoPlano;
     await criarJanela(processo);
   } catch (erro) {
     await avisarQueNaoAbriu(processo, erro);
@@ -33,15 +37,7 @@ export async function iniciar(processo: Processo): Promise<void> {
 }
 
 function temIdentidade({ ambiente }: Processo): boolean {
-  const comBancoCurto = <T>(acao: (banco: Banco) => T): T => {
-    const banco = abrirBanco(ambiente.caminhoBanco);
-    try {
-      return acao(banco);
-    } finally {
-      banco.close();
-    }
-  };
-  return comBancoCurto(banco => {
+  return comBancoCurto(ambiente, banco => {
     if (ambiente.edicao === 'BALCAO') {
       // A mode chosen in the settings stays.
       if (!lerConfiguracao(banco, 'modoTerminal', '')) gravarConfiguracao(banco, 'modoTerminal', 'BALCAO');
@@ -62,8 +58,15 @@ function montarContexto(processo: Processo): void {
   void ctx.dispositivos.abrirTodos().then(() => {
     if (!processo.encerramentoDosServicos) ctx.impressao.iniciar();
   });
-  registrarIpc(processo.ponte, ctx);
+  registrarIpc(processo.ponte, ctx, () => seguirRedeDaLoja(processo));
   processo.paradas.push(iniciarCicloDaLoja(ctx), aquecerImpressao(processo));
+}
+
+/** The terminal sells all the same without its entry in the system. */
+function seguirRedeDaLoja(processo: Processo): Promise<void> {
+  return atualizarSegundoPlano(processo).catch(erro =>
+    console.error('Não foi possível ajustar o início com o sistema:', erro),
+  );
 }
 
 function aoSegundoInicio(processo: Processo): void {

@@ -1,6 +1,13 @@
+import { lerInicializacaoServidor } from '../servicos/loja-rede';
 import type { Processo } from './estado';
 
 /** True when this running terminal is the one that the store's counters depend on. */
-export function caixaServidor(_processo: Processo): boolean {
-  return false;
+export function caixaServidor({ ctx, saindoParaAtualizar }: Processo): boolean {
+  if (!ctx?.banco.open || saindoParaAtualizar) return false;
+  try {
+    return lerInicializacaoServidor(ctx.banco).caixaServidor;
+  } catch {
+    // Asked while the window closes: it must not stay open over this.
+    return false;
+  }
 }

@@ -8,4 +8,5 @@ export {
   normalizarEndereco,
   PORTA_PADRAO,
 } from './configuracao';
+export * from './inicio-com-windows';
 export * from './registros';
