@@ -88,6 +88,14 @@ it('settles once, however often it is sent, and puts money and change into the d
   ]);
 });
 
+it('takes no page of a public network for a settled debt', async () => {
+  retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });
+  const erro = 'A retaguarda respondeu sem os dados da caderneta.';
+  expect(await crediario.consultar('Ana')).toEqual({ erro });
+  expect(await crediario.receber(recebimento)).toEqual({ ok: false, erro });
+  expect(movimentos()).toEqual([]);
+});
+
 it('never calls a settled debt unpaid because of the drawer', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   t.banco.exec(

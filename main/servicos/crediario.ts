@@ -110,7 +110,10 @@ export class ServicoCrediario {
       token: this.identidade.token(),
       tempoLimiteMs: this.tempoLimiteMs,
     };
-    return comoRegistro(await chamarRetaguarda(acesso, metodo, rota, corpo));
+    const resposta = await chamarRetaguarda(acesso, metodo, rota, corpo);
+    // Some other page in between answered, such as the log-in of a public network: nothing was settled.
+    if (resposta === null) throw new Error('A retaguarda respondeu sem os dados da caderneta.');
+    return comoRegistro(resposta);
   }
 }
 

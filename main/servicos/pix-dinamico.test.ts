@@ -82,6 +82,17 @@ it('gives up a charge that could not be made, and one that the operator gives up
   expect(await pix.consultar('outra')).toMatchObject({ ok: false });
 });
 
+it('keeps the code on the screen when a page of a public network answers for the bank', async () => {
+  const { id, brcode } = await criar();
+  retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });
+  const erro = 'A retaguarda respondeu sem os dados da cobrança.';
+  expect(dados(await pix.consultar(id))).toMatchObject({ status: 'PENDENTE', brcode, erro });
+  expect(await pix.criar({ valorCentavos: 100 })).toMatchObject({
+    ok: false,
+    erro: `Não foi possível gerar o PIX: ${erro} Receba por outra forma de pagamento.`,
+  });
+});
+
 it('finds at the next start what was paid while nobody looked', async () => {
   const cobrancas = [await criar(), await criar(), await criar()];
   retaguarda.pix.pagar(cobrancas[2]!.id);

@@ -135,6 +135,8 @@ export class ServicoPixDinamico {
 
   /** Answers may overtake each other: one that comes late reopens nothing, but money that arrived is a fact. */
   private gravarResposta(id: string, cobranca: unknown): void {
+    // Some other page in between answered: the code on the screen is still the customer's.
+    if (!cobranca) throw new Error('A retaguarda respondeu sem os dados da cobrança.');
     const campos = comoRegistro(cobranca);
     const texto = (campo: string) => (typeof campos[campo] === 'string' && campos[campo]) || null;
     preparar(
