@@ -29,9 +29,7 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
 
   useEffect(() => {
     if (bloqueada) return;
-    const focar = () => {
-      if (!naQuantidade.current) campoEntrada.current?.focus();
-    };
+    const focar = () => (naQuantidade.current ? campoQuantidade : campoEntrada).current?.focus();
     focar();
     const vigia = setInterval(focar, VIGIA_DO_FOCO_MS);
     return () => clearInterval(vigia);
@@ -47,6 +45,7 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
     if (semCampo && /^[0-9a-z]$/i.test(key) && !evento.ctrlKey && !evento.altKey) {
       campoEntrada.current?.focus();
     }
+    if (key === 'Escape' && target === campoQuantidade.current) voltarAEntrada();
     return false;
   }, !bloqueada);
 
