@@ -163,9 +163,16 @@ function encerrarPedido(
   });
 }
 
+/** By table, whose columns are the same at every row: thirty items would put the same text together again. */
+const insercoes = new Map<string, string>();
+
 /** By position: binding thirty items by name would take twice as long. */
 function inserir(banco: Banco, tabela: string, linha: Record<string, string | number | null>): void {
-  const colunas = Object.keys(linha);
-  const valores = colunas.map(() => '?');
-  preparar(banco, `INSERT INTO ${tabela} (${colunas}) VALUES (${valores})`).run(...Object.values(linha));
+  let sql = insercoes.get(tabela);
+  if (!sql) {
+    const colunas = Object.keys(linha);
+    sql = `INSERT INTO ${tabela} (${colunas}) VALUES (${colunas.map(() => '?')})`;
+    insercoes.set(tabela, sql);
+  }
+  preparar(banco, sql).run(...Object.values(linha));
 }
