@@ -1,49 +1,17 @@
-import type { KeyInput } from 'puppeteer-core';
 import { afterEach, expect, test } from 'vitest';
 import { gerarHashPin } from '../../main/util/senha';
 import { cadastrarFiscal } from '../apoio/liberacao';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
 
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
-
-/** Presses keys as an operator does; a scanner is the same with no pause. */
-function teclado({ pagina }: ProgramaAberto) {
-  const apertar = async (...teclas: string[]) => {
-    for (const tecla of teclas) {
-      const partes = tecla.replace('Ctrl', 'Control').split('+') as KeyInput[];
-      for (const parte of partes) await pagina.keyboard.down(parte);
-      for (const parte of partes.reverse()) await pagina.keyboard.up(parte);
-    }
-  };
-  const digitar = async (texto: string) => {
-    await pagina.keyboard.type(texto);
-    await apertar('Enter');
-  };
-  const ver = (texto: string) =>
-    pagina
-      .waitForFunction(procurado => document.body.textContent.includes(procurado), { timeout: 5000 }, texto)
-      .catch(async () => {
-        throw new Error(
-          `Não apareceu "${texto}". Na tela: ${await pagina.evaluate('document.body.innerText')}`,
-        );
-      });
-  const irAte = async (nome: string) => {
-    for (let passo = 0; passo < 40; passo++) {
-      if (await pagina.evaluate(procurado => document.activeElement?.textContent?.includes(procurado), nome))
-        return;
-      await apertar('Tab');
-    }
-    throw new Error(`O Tab não chega em "${nome}".`);
-  };
-  return { apertar, digitar, ver, irAte };
-}
 
 test('um dia de caixa inteiro só com o teclado', async () => {
   programa = await abrirPrograma();
   const { pagina } = programa;
   const { banco } = programa.ctx;
-  const { apertar, digitar, ver, irAte } = teclado(programa);
+  const { apertar, digitar, ver, irAte } = await criarTeclado(programa);
   cadastrarFiscal(programa.ctx, { nome: 'Marcos Vieira', pin_hash: gerarHashPin('9517') });
 
   await ver('Entrar');

@@ -1,0 +1,53 @@
+import type { KeyInput } from 'puppeteer-core';
+import type { ProgramaAberto } from './programa';
+
+const ENTER = { key: 'Enter', code: 'Enter', windowsVirtualKeyCode: 13, text: '\r' };
+const teclaDoDigito = (key: string) => ({
+  key,
+  code: `Digit${key}`,
+  windowsVirtualKeyCode: key.charCodeAt(0),
+  text: key,
+});
+
+/** Works the real window as an operator does: keys, a scanner, and reading the screen. */
+export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
+  const cdp = await pagina.createCDPSession();
+  const apertar = async (...teclas: string[]) => {
+    for (const tecla of teclas) {
+      const partes = tecla.replace('Ctrl', 'Control').split('+') as KeyInput[];
+      for (const parte of partes) await pagina.keyboard.down(parte);
+      for (const parte of partes.reverse()) await pagina.keyboard.up(parte);
+    }
+  };
+  const digitar = async (texto: string) => {
+    await pagina.keyboard.type(texto);
+    await apertar('Enter');
+  };
+  /** A scanner doesn't wait for the page: neither between the digits nor between the products. */
+  const bipar = async (...codigos: string[]) => {
+    const teclas = codigos.flatMap(codigo => [...[...codigo].map(teclaDoDigito), ENTER]);
+    await Promise.all(
+      teclas.flatMap(tecla => [
+        cdp.send('Input.dispatchKeyEvent', { type: 'keyDown', ...tecla }),
+        cdp.send('Input.dispatchKeyEvent', { type: 'keyUp', ...tecla, text: undefined }),
+      ]),
+    );
+  };
+  const ver = (texto: string) =>
+    pagina
+      .waitForFunction(procurado => document.body.textContent.includes(procurado), { timeout: 5000 }, texto)
+      .catch(async () => {
+        throw new Error(
+          `Não apareceu "${texto}". Na tela: ${await pagina.evaluate('document.body.innerText')}`,
+        );
+      });
+  const irAte = async (nome: string) => {
+    for (let passo = 0; passo < 40; passo++) {
+      if (await pagina.evaluate(procurado => document.activeElement?.textContent?.includes(procurado), nome))
+        return;
+      await apertar('Tab');
+    }
+    throw new Error(`O Tab não chega em "${nome}".`);
+  };
+  return { apertar, digitar, bipar, ver, irAte };
+}
