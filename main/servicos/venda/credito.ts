@@ -12,7 +12,7 @@ export function formaExigeCliente(forma: { tipo: string; exigeCliente: boolean }
 }
 
 /** Also tells for a payment whose form has been switched off since. */
-export function pagamentoExigeCliente({ banco }: NucleoVenda, pagamento: PagamentoVenda): boolean {
+function pagamentoExigeCliente({ banco }: NucleoVenda, pagamento: PagamentoVenda): boolean {
   const exigeCliente = finalizadoraPorId(banco, pagamento.finalizadoraId)?.exigeCliente ?? false;
   return formaExigeCliente({ tipo: pagamento.tipo, exigeCliente });
 }
@@ -79,14 +79,14 @@ export function recusaDoDebito(
   const achado = clienteComCredito(nucleo, `${debito.finalizadoraNome} exige cliente vinculado (F4)`);
   if (!achado.ok) return achado;
   const cliente = achado.dados;
+  const somados = outros.filter(pagamento => pagamentoExigeCliente(nucleo, pagamento));
+  const total = debito.valorCentavos + somar(somados.map(pagamento => pagamento.valorCentavos));
   // Only a quote's lines are agreed as one debt; payments entered one by one are tested one by one.
-  const somados = nucleo.venda.formaPagamento?.pagamentos?.length
-    ? outros.filter(pagamento => pagamentoExigeCliente(nucleo, pagamento))
-    : [];
-  const credito = debito.valorCentavos + somar(somados.map(pagamento => pagamento.valorCentavos));
+  const credito = nucleo.venda.formaPagamento?.pagamentos?.length ? total : debito.valorCentavos;
   const passa =
     credito <= cliente.limiteDisponivelCentavos ||
-    liberadoNoOrcamento(nucleo, debito.finalizadoraId, cliente, credito) ||
+    // What was released once for the quote must not serve again for each of its payments.
+    liberadoNoOrcamento(nucleo, debito.finalizadoraId, cliente, total) ||
     liberarLimite(nucleo, cliente, credito, liberacaoId) !== null;
   if (passa) return null;
   return recusarLimite(nucleo, cliente, credito, {

@@ -160,6 +160,15 @@ describe('one form for the whole quote', () => {
     expect(t.venda.escolherFormaOrcamento('28 dias')).toMatchObject({ ok: false });
   });
 
+  it('is released once, not for every payment', () => {
+    t.venda.vincularCliente('Ana');
+    t.venda.escolherFormaOrcamento('Crediário', t.aprovar(t.venda.escolherFormaOrcamento('Crediário')));
+    t.venda.alterarQuantidade(itemId, 6000);
+    const pagar = (valorCentavos: number) =>
+      t.venda.adicionarPagamento({ finalizadoraId: 'Crediário', valorCentavos });
+    expect([pagar(60_000).ok, pagar(60_000).ok, pagar(60_000).ok]).toEqual([true, true, false]);
+  });
+
   it('takes the old debt out of the sale when it changes', () => {
     t.venda.alterarQuantidade(itemId, 1000);
     t.venda.vincularCliente('Ana');
