@@ -18,7 +18,7 @@ import type { NucleoVenda } from './nucleo';
 import { exigirPesoManual, quantidadeCabe } from './quantidade';
 
 /** How far a value label's price may stray before it is marked, in hundredths of a point. */
-export const TOLERANCIA_ETIQUETA_PADRAO = 100;
+const TOLERANCIA_ETIQUETA_PADRAO = 100;
 
 const COM_QUANTIDADE = /^([0-9]+)(?:[.,]([0-9]{1,3}))?\s*[*xX]\s*(\S+)$/;
 

@@ -10,7 +10,7 @@ export function somar(valores: number[]): number {
   return valores.reduce((soma, valor) => soma + valor, 0);
 }
 
-export function estoqueDoProduto({ banco }: NucleoVenda, produtoId: string): number | null {
+function estoqueDoProduto({ banco }: NucleoVenda, produtoId: string): number | null {
   const linha = preparar<{ estoque: number }>(
     banco,
     'select estoque_milesimos as estoque from produto where id = ?',
@@ -18,7 +18,7 @@ export function estoqueDoProduto({ banco }: NucleoVenda, produtoId: string): num
   return linha?.estoque ?? null;
 }
 
-export function paraItemVenda(nucleo: NucleoVenda, item: ItemLancado): ItemVenda {
+function paraItemVenda(nucleo: NucleoVenda, item: ItemLancado): ItemVenda {
   return {
     id: item.id,
     sequencia: item.sequencia,

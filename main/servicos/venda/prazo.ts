@@ -63,7 +63,7 @@ export function combinarPrazo(
 }
 
 /** Counted on the shop's calendar: in the evening the UTC date is already the next one. */
-export function vencimentoPadrao({ banco, agora }: NucleoVenda, tipo: string): string | null {
+function vencimentoPadrao({ banco, agora }: NucleoVenda, tipo: string): string | null {
   if (tipo !== 'PRAZO') return null;
   const hoje = agora();
   const dias = lerNumero(banco, 'prazoPrimeiroVencimentoDias', 30);
