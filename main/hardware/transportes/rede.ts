@@ -12,7 +12,6 @@ const ESPERA_RECUSA_MS = 30;
 export class TransporteRede extends TransporteLigado<Socket> {
   readonly descricao: string;
   private tentado: Socket | null = null;
-  private usado: Socket | null = null;
 
   constructor(
     readonly host: string,
@@ -36,7 +35,8 @@ export class TransporteRede extends TransporteLigado<Socket> {
       socket.setTimeout(this.timeoutMs, () => socket.destroy(new Error(`Sem resposta de ${this.descricao}`)));
       socket.once('connect', () => {
         socket.setTimeout(0);
-        resolver(socket);
+        // A printer busy with another computer takes the call and hangs up at once.
+        setTimeout(resolver, ESPERA_RECUSA_MS, socket);
       });
       socket.on('data', bytes => this.receber(bytes));
       // Stays for the life of the socket: an error that nobody hears would end the program.
@@ -59,13 +59,10 @@ export class TransporteRede extends TransporteLigado<Socket> {
     // A jammed printer never takes the bytes: full buffer, no paper, cable pulled in the middle.
     const limite = Math.max(this.timeoutMs, 5000) * 2;
     await limitarTempo(envio, limite, `Sem resposta de ${this.descricao} ao enviar`);
-    if (this.usado === socket) {
-      // A printer switched off and on again refuses a connection from before only once it gets a
-      // document on it, which is lost by then.
-      await esperar(ESPERA_RECUSA_MS);
-      if (socket.errored) throw socket.errored;
-    }
-    this.usado = socket;
+    // A printer switched off and on again refuses a connection from before only once it gets a
+    // document on it, which is lost by then.
+    await esperar(ESPERA_RECUSA_MS);
+    if (socket.errored) throw socket.errored;
   }
 
   override async fechar(): Promise<void> {

@@ -109,12 +109,14 @@ test('a jammed printer fails the write, and the next one starts on a new connect
   expect(conexoes).toBe(2);
 });
 
-test('a document sent to a printer that forgot the connection does not count as sent', async () => {
+test('a document that the printer refused does not count as sent', async () => {
+  let ocupada = true;
   let pacotes = 0;
   const servidor = createServer(socket => {
     socket.on('error', () => {});
+    if (ocupada) socket.end();
     socket.on('data', () => {
-      if (++pacotes === 2) socket.resetAndDestroy();
+      if (++pacotes % 2 === 1) socket.resetAndDestroy();
     });
   }).listen(0, '127.0.0.1');
   await once(servidor, 'listening');
@@ -123,7 +125,12 @@ test('a document sent to a printer that forgot the connection does not count as 
     async () => servidor.close(),
     () => transporte.fechar(),
   );
+  // Busy with another computer, it takes the call and hangs up.
+  await expect(transporte.escrever(linha('a'))).rejects.toThrow(/^Não foi possível falar com/);
+  ocupada = false;
+  await expect(transporte.escrever(linha('a'))).rejects.toThrow(/ECONNRESET/);
   await transporte.escrever(linha('a'));
+  // Switched off and on again, it has forgotten the connection.
   await expect(transporte.escrever(linha('b'))).rejects.toThrow(/ECONNRESET/);
   await transporte.escrever(linha('b'));
 });
