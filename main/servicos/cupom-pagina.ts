@@ -95,7 +95,7 @@ section { padding: 1mm 0; border-bottom: 1px solid; overflow-wrap: anywhere }
 section span, section div:not([class]) { white-space: pre-wrap }
 section.solta { border: 0 }
 .lados { display: flex; justify-content: space-between; gap: 4mm }
-.lados > :last-child { text-align: right }
+.lados > :last-child { flex-shrink: 0; text-align: right }
 .metades > * { flex: 1; text-align: left !important }
 .loja { font-size: ${medidas.loja}; font-weight: bold }
 .titulo { font-size: ${medidas.titulo}; font-weight: bold }
@@ -105,8 +105,8 @@ th, td { padding: 0.4mm 1.5mm 0.4mm 0; vertical-align: top }
 tr { break-inside: avoid }
 :is(th, td).valor { padding-right: 0; padding-left: 2mm; text-align: right; white-space: nowrap }
 .total { font-size: ${medidas.total}; font-weight: bold }
-.total > :last-child { white-space: nowrap }
-.assinaturas { margin-top: ${medidas.assinaturas}; gap: 10mm; break-inside: avoid }
+.fecho, .assinaturas { break-inside: avoid }
+.assinaturas { margin-top: ${medidas.assinaturas}; gap: 10mm }
 .assinaturas > * { border-top: 1px solid; text-align: center !important }
 footer { margin-top: 2mm; font-size: ${medidas.rodape}; font-weight: bold; text-align: center }`,
     corpo: [
@@ -117,9 +117,10 @@ footer { margin-top: 2mm; font-size: ${medidas.rodape}; font-weight: bold; text-
         documento.itens.map(item => celulasDoCupom(item, formatarReais)),
         3,
       ),
-      blocoDosTotais(documento),
+      // On one sheet, as far as it fits: who signs acknowledges the amount above the signature.
+      `<div class="fecho">${blocoDosTotais(documento)}`,
       `<div class="lados metades assinaturas">${trecho(`Vendedor: ${documento.vendedor}`)}${trecho('Cliente')}</div>`,
-      `<footer>${escapar(documento.rodape || AVISO_CUPOM)}</footer>`,
+      `<footer>${escapar(documento.rodape || AVISO_CUPOM)}</footer></div>`,
     ].join('\n'),
   });
 }

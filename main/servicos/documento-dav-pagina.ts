@@ -39,7 +39,7 @@ export function htmlDoDavEmPagina(documento: DocumentoDav, formato: FormatoImpre
     estilo: `@page { margin: ${medidas.margens} }
 body { margin: 0; color: #000; font: ${medidas.letra} }
 header { display: flex; justify-content: space-between; gap: 6mm; padding-bottom: 2mm; border-bottom: 1px solid }
-header div + div { text-align: right; white-space: nowrap }
+header div + div { flex-shrink: 0; text-align: right }
 h1 { margin: 0; font-size: ${medidas.titulo} }
 p { margin: 1mm 0; white-space: pre-wrap; overflow-wrap: anywhere }
 table { width: 100%; margin: 2mm 0; border-collapse: collapse }

@@ -51,7 +51,11 @@ beforeEach(() => {
     telefone: '(84) 3222-1000',
   };
   gravarConfiguracao(t.banco, 'lojaDoDav', JSON.stringify(loja));
-  t.cliente('Maria das Dores', 100_000, { cpf_cnpj: '123.456.789-09', endereco_texto: 'Rua das Flores, 45' });
+  t.cliente('Maria das Dores', 1_000_000, {
+    nome: 'Maria das Dores de Albuquerque Cavalcanti e Holanda Comércio de Alimentos do Litoral Norte',
+    cpf_cnpj: '123.456.789-09',
+    endereco_texto: 'Rua das Flores, 45',
+  });
   t.forma('Crediário', 'PRAZO');
   t.forma('Dinheiro', 'DINHEIRO');
 });
@@ -111,23 +115,33 @@ test.each([
   const { largura, altura, paginas, textos } = await guardar(nome);
   expect([largura, altura, paginas]).toEqual(papel);
   expect(textos[0]).toMatch(/001 +1 +Arroz/);
+  expect(textos[0]).toMatch(/02\/03\/2026,? \d\d:00/);
   expect(textos.at(-1)).toMatch(total);
   expect(textos.at(-1)).toContain('Obs.: Entregar <cedo> & com nota');
   expect(textos.at(-1)).toMatch(/Documento sem valor fiscal/);
 });
 
 test.each([
-  { formato: 'A4', papel: [210, 297, 1] },
-  { formato: 'MATRICIAL_FX890', papel: [240, 140, 1] },
-] as const)('o cupom de uma venda a prazo sai em $formato para assinar', async ({ formato, papel }) => {
+  { formato: 'A4', papel: [210, 297, 1], itens: 4, total: '329,70' },
+  { formato: 'MATRICIAL', papel: [241, 140, 2], itens: 9, total: '3.132,15' },
+  { formato: 'MATRICIAL_FX890', papel: [240, 140, 1], itens: 4, total: '329,70' },
+] as const)('o cupom de uma venda a prazo sai em $formato para assinar', async caso => {
+  const { formato, papel, itens, total } = caso;
   destino('cupom', formato);
-  lancar(4);
+  lancar(itens);
   t.venda.adicionarPagamento({ finalizadoraId: 'Dinheiro', valorCentavos: 5000 });
-  t.venda.adicionarPagamento({ finalizadoraId: 'Crediário', valorCentavos: 27_970, parcelas: 3 });
+  t.venda.adicionarPagamento({
+    finalizadoraId: 'Crediário',
+    valorCentavos: t.venda.estado().restanteCentavos,
+    parcelas: 3,
+  });
   expect(await t.venda.finalizar()).toMatchObject({ ok: true });
   const { largura, altura, paginas, textos } = await guardar(`cupom-${formato.toLowerCase()}`);
   expect([largura, altura, paginas]).toEqual(papel);
-  expect(textos[0]).toMatch(/TOTAL A PAGAR: R\$ 329,70.*Crediário 3x.*279,70.*Reconheço.*Vendedor: Joana/s);
+  // Who signs sees what for: the total stands on the sheet of the signature.
+  expect(textos.at(-1)).toMatch(
+    new RegExp(`TOTAL A PAGAR: R\\$ ${total}.*Crediário 3x.*Reconheço.*Vendedor: Joana`, 's'),
+  );
   expect(avisos).toEqual([]);
 });
 
