@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../dados/configuracao';
@@ -107,8 +107,12 @@ test('what a register adds to a quote and sets aside reaches the server, and is 
   await t.pedidos.aguardarLiberacao();
   expect([t.pedidos.davsPendentes(), dav.totalCentavos]).toEqual([1, 1000]);
 
-  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({ dados: { totalCentavos: 3000 } });
+  // The cycle comes round while the reservation is on its way.
+  loja.falhar({ rota: 'POST /davs/dav-1/reservar', atrasoMs: 60 });
+  const puxado = t.pedidos.recuperarComLoja(dav.id);
+  await vi.waitUntil(() => rotas().at(-1) === 'dav-1/reservar', { interval: 1 });
   await t.pedidos.sincronizarLoja();
+  expect(await puxado).toMatchObject({ dados: { totalCentavos: 3000 } });
   expect(loja.davs.get(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 1000 });
   await t.pedidos.descartarEdicao();
   await t.pedidos.sincronizarLoja();

@@ -2,7 +2,7 @@ import type { EstadoVenda, Recusa, Resposta } from '../../../compartilhado/api';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { davVencido, lerValidadeDav } from '../config-dav';
-import { type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
+import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
 import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './liberacao';
@@ -80,6 +80,21 @@ export async function recuperarComLoja(
 
   if (venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
   if (!loja) return recusar(SEM_SERVIDOR);
+  // In line with what is sent: a change that arrived after the reservation would free the quote on screen.
+  const puxado = nucleo.liberacaoPedido.then(() => puxarDaLoja(nucleo, loja, pedidoId));
+  nucleo.liberacaoPedido = puxado.then(
+    () => {},
+    () => {},
+  );
+  return aplicarFormasDoDav(nucleo, await puxado);
+}
+
+async function puxarDaLoja(
+  nucleo: NucleoPedidos,
+  loja: ClienteLoja,
+  pedidoId: string,
+): Promise<Resposta<EstadoVenda>> {
+  const { venda } = nucleo;
   let dav: DavDaRede;
   try {
     dav = await loja.reservar(pedidoId, nucleo.terminalId, nucleo.terminalNome);
@@ -96,7 +111,7 @@ export async function recuperarComLoja(
   if (!estaNaFila(nucleo.banco, pedidoId)) guardarCopia(nucleo, dav);
   const resposta = recuperar(nucleo, pedidoId);
   if (!resposta.ok) soltarNaLoja(nucleo, pedidoId);
-  return aplicarFormasDoDav(nucleo, resposta);
+  return resposta;
 }
 
 function guardarCopia({ banco }: NucleoPedidos, dav: DavDaRede): void {
