@@ -9,6 +9,7 @@ import { documentoDaVenda, type VendaParaDocumento } from '../documento-dav';
 import { htmlDoDav } from '../documento-dav-html';
 import { motivoDoErro } from '../fila-segundo-plano';
 import { COLUNAS_TERMICA_WINDOWS, htmlTermicaWindows } from '../pagina-texto';
+import { quebrarEmLinhas } from '../texto-termico';
 import { dadosDoClienteParaCupom, montarCupomTermico, type VendaImpressa } from './comprovantes';
 import type { NucleoVenda } from './nucleo';
 
@@ -37,7 +38,8 @@ export async function imprimirCupomPeloWindows(
     let html: string;
     if (formato === 'TERMICA_WINDOWS') {
       const texto = montarCupomTermico(nucleo, venda, false, COLUNAS_TERMICA_WINDOWS);
-      html = htmlTermicaWindows(confissao ? `${texto}\n${confissao}` : texto);
+      const assinar = quebrarEmLinhas(confissao ?? '', COLUNAS_TERMICA_WINDOWS);
+      html = htmlTermicaWindows([texto, ...assinar].join('\n'));
     } else {
       const documento = documentoDaVenda({ ...complementosDoCupom(nucleo, venda), titulo, confissao });
       html = htmlDoDav(documento, formato, lerMargemSuperiorFx890(banco));

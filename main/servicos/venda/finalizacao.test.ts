@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { ResultadoEmissao } from '../../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
+import { bytesTermicaWindows } from '../pagina-texto';
 import type { EmissorNfce } from './emissor';
 import { vendaVazia } from './modelo';
 
@@ -259,6 +260,16 @@ describe('receipts', () => {
     await vender('Crediário', 3750);
     expect(impressos).toHaveLength(1);
     expect(avisos).toEqual([`${motivo} Saiu na térmica.`, motivo]);
+  });
+
+  it('break no word of what the customer signs on thermal paper', async () => {
+    t.inserir('configuracao', { chave: 'cupomImpressao', valor: 'TERMICA_WINDOWS', atualizado_em: '' });
+    let papel = '';
+    t.venda.imprimirDocumento = async html => {
+      papel = bytesTermicaWindows(html)!.toString('latin1');
+    };
+    await vender('Crediário', 3750);
+    expect(papel).toMatch(/\nReconheco a .* a pagar o\nvalor acima nos vencimentos indicados\.\n/);
   });
 
   it('come with the order when it was sold on credit', async () => {
