@@ -45,7 +45,13 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
           adiantado = null;
           return pronto ?? abrir();
         }),
-      perguntar: pergunta => perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta),
+      async perguntar(pergunta) {
+        // Begun and never shown, the first window would stand blank over the question.
+        const comecado = adiantado;
+        adiantado = null;
+        await comecado?.then(({ matar }) => matar()).catch(() => {});
+        return perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta);
+      },
     },
     criarBandeja,
     reabrir() {

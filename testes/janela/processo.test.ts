@@ -1,8 +1,9 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
+import { acharNavegador } from '../../main/plataforma/achar-navegador.mjs';
 
 /** Runs inside the program, as a device's driver would that fails on its own. */
 const FALHAS = `setTimeout(() => { throw new Error('porta sumiu'); }, 1000);
@@ -26,3 +27,32 @@ test('uma falha que ninguém esperava não derruba o programa', async () => {
   expect(readFileSync(foto).subarray(1, 4).toString()).toBe('PNG');
   rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
 });
+
+test.skipIf(process.platform === 'win32')(
+  'nenhuma janela vazia cobre o aviso de que o PDV não abriu',
+  async () => {
+    const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-processo-'));
+    const [navegador, visto] = [path.join(pasta, 'navegador'), path.join(pasta, 'visto')];
+    // Says, when the warning's own window starts, whether the one begun before it still stands.
+    const anotar = `case "$*" in
+    *pergunta*) kill -0 $(cat ${pasta}/primeira) 2>/dev/null && echo coberto > ${visto} || echo livre > ${visto};;
+    *) echo $$ > ${pasta}/primeira;;
+  esac`;
+    writeFileSync(navegador, `#!/bin/sh\n${anotar}\nexec ${acharNavegador()} "$@"`, { mode: 0o755 });
+    writeFileSync(path.join(pasta, 'pdv.sqlite'), 'isto não é um banco de dados, nem de longe');
+    const programa = spawn(process.execPath, ['dist/main/index.js'], {
+      env: {
+        ...process.env,
+        XDG_CONFIG_HOME: pasta,
+        PDV_NAVEGADOR: navegador,
+        PDV_BANCO: path.join(pasta, 'pdv.sqlite'),
+      },
+    });
+    await expect
+      .poll(() => existsSync(visto) && readFileSync(visto, 'utf8'), { timeout: 20_000 })
+      .toBe('livre\n');
+    programa.kill();
+    await new Promise(resolver => programa.once('exit', resolver));
+    rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
+  },
+);
