@@ -35,7 +35,8 @@ test.each(['', 'pasta muito comprida '.repeat(9)])(
 );
 
 test('a pasta de um processo morto à força fica livre, com o aviso funcionando', async () => {
-  const pasta = pastaNova();
+  // Short in letters, too long in bytes.
+  const pasta = pastaNova('ação '.repeat(11));
   const programa = `import { criarInstanciaUnica } from '${path.join(import.meta.dirname, 'instancia-unica.ts')}';
     await criarInstanciaUnica('${pasta}').obter(() => {}); console.log('pronto'); setInterval(() => {}, 1000);`;
   const outro = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', programa]);

@@ -6,7 +6,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import type { InstanciaUnica } from './contrato';
 
-/** Longest name of a Unix socket on every system. */
+/** Longest name of a Unix socket on every system, in bytes: a longer one is cut short without a word. */
 const LIMITE_DO_CAMINHO = 100;
 const ESPERA_RESPOSTA_MS = 2000;
 
@@ -63,7 +63,9 @@ function enderecoDoAviso(pasta: string): string {
   const resumo = createHash('sha256').update(path.resolve(pasta)).digest('hex').slice(0, 24);
   if (process.platform === 'win32') return `\\\\.\\pipe\\pdv-${resumo}`;
   const naPasta = path.join(path.resolve(pasta), 'instancia.sock');
-  return naPasta.length <= LIMITE_DO_CAMINHO ? naPasta : path.join(tmpdir(), `pdv-${resumo}.sock`);
+  return Buffer.byteLength(naPasta) <= LIMITE_DO_CAMINHO
+    ? naPasta
+    : path.join(tmpdir(), `pdv-${resumo}.sock`);
 }
 
 /** Nobody answers while the first one is still getting ready; it shows its window by itself then. */
