@@ -1,8 +1,9 @@
-import { useMemo } from 'react';
+import { memo } from 'react';
 import { areaQr, caminhoQr, MARGEM_QR, matrizQr } from '../../compartilhado/fiscal/qr';
 
-export function CodigoQr({ texto }: { texto: string }) {
-  const matriz = useMemo(() => matrizQr(texto), [texto]);
+/** Drawn once per text: over a thousand modules, beside fields that change at every key. */
+export const CodigoQr = memo(function CodigoQr({ texto }: { texto: string }) {
+  const matriz = matrizQr(texto);
   const lado = matriz.lado + 2 * MARGEM_QR;
   return (
     <svg
@@ -16,7 +17,7 @@ export function CodigoQr({ texto }: { texto: string }) {
       <path d={caminhoQr(matriz)} fill="#14171c" />
     </svg>
   );
-}
+});
 
 export async function copiarTexto(texto: string): Promise<boolean> {
   try {
