@@ -80,15 +80,22 @@ function aoSegundoInicio(processo: Processo): void {
   }
 }
 
-const MOTIVOS_DO_BANCO: Record<string, string> = {
-  SQLITE_BUSY: 'O banco de dados está em uso por outro programa.',
-  SQLITE_FULL: 'O disco está cheio.',
-  SQLITE_NOTADB: 'O arquivo do banco de dados está danificado.',
-  SQLITE_CORRUPT: 'O arquivo do banco de dados está danificado.',
-};
+/** By how the code of the database's or the system's error begins. */
+const MOTIVOS: [RegExp, string][] = [
+  [/^SQLITE_BUSY/, 'O banco de dados está em uso por outro programa.'],
+  [/^(SQLITE_FULL|ENOSPC)/, 'O disco está cheio.'],
+  // What a full disk also answers, where the database maps its files.
+  [/^(SQLITE_IOERR|EIO)/, 'O disco está cheio ou com defeito.'],
+  [/^SQLITE_(NOTADB|CORRUPT)/, 'O arquivo do banco de dados está danificado.'],
+  [
+    /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
+    'O programa não consegue gravar na pasta dos seus dados.',
+  ],
+];
 
 function motivoDaFalha(erro: unknown): string {
-  return MOTIVOS_DO_BANCO[String((erro as { code?: unknown } | null)?.code)] ?? mensagemDoErro(erro);
+  const codigo = String((erro as { code?: unknown } | null)?.code);
+  return MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1] ?? mensagemDoErro(erro);
 }
 
 /** No invisible process may stay behind, holding the data folder. */

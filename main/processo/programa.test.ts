@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -60,11 +60,14 @@ test('sem identidade só respondem as operações de pareamento', async () => {
   expect(await pedir(CANAIS.appInfo)).toMatchObject({ falha: expect.any(String) });
 });
 
-test('um início que falha é avisado e não deixa processo invisível', async () => {
-  writeFileSync(path.join(pasta, 'pdv.sqlite'), 'isto não é um banco de dados, nem de longe');
+test.each<[string, (arquivo: string) => void]>([
+  ['está danificado', arquivo => writeFileSync(arquivo, 'isto não é um banco de dados, nem de longe')],
+  ['não consegue gravar', arquivo => mkdirSync(arquivo)],
+])('um início que falha é avisado (%s) e não deixa processo invisível', async (motivo, estragar) => {
+  estragar(path.join(pasta, 'pdv.sqlite'));
   await abrir();
   expect(plataforma.perguntas).toMatchObject([
-    { titulo: 'O PDV não abriu', detalhe: expect.stringContaining('danificado') },
+    { titulo: 'O PDV não abriu', detalhe: expect.stringContaining(motivo) },
   ]);
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [1]]);
 });
