@@ -139,7 +139,7 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     const resposta = await p.pdv.pedidos.recuperar(pedidoId);
     if (resposta.ok) {
       p.receberVenda(resposta.dados);
-      p.fecharOverlay();
+      if (aindaAberto()) p.fecharOverlay();
       return p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
     }
     const { caixaDiaAnterior, erro } = resposta;

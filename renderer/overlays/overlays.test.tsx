@@ -239,6 +239,37 @@ describe('valores pedidos ao operador', () => {
   });
 });
 
+it('os pedidos que demoram a chegar não tomam o lugar do que se abriu depois', async () => {
+  let responder = () => {};
+  const demorar = async <T,>(dados: T) => {
+    await new Promise<void>(pronto => {
+      responder = pronto;
+    });
+    return dados;
+  };
+  await abrir({
+    pedidos: {
+      listar: () => demorar([{ id: 'pedido-7', numero: 7 }] as never),
+      recuperar: () => demorar({ ok: true, dados: VENDA } as const),
+    },
+  });
+  const abertas = () => screen.queryAllByRole('dialog').map(({ ariaLabel }) => ariaLabel);
+  await tecla('F10');
+  await tecla('F7');
+  const pesquisa = abertas();
+  await act(async () => responder());
+  expect(abertas()).toEqual(pesquisa);
+
+  await tecla('Escape');
+  await tecla('F10');
+  await act(async () => responder());
+  await tecla('Enter');
+  await tecla('Escape');
+  await tecla('F7');
+  await act(async () => responder());
+  expect(abertas()).toEqual(pesquisa);
+});
+
 describe('cópia do documento', () => {
   const impressao = '<<FONTE_B>>\n<<NEGRITO>>TOTAL <<QR>>\n<<BARRAS>>99\n<<QR>>https://x\nfim';
   const hardware = { reimprimirUltimo: async () => ({ ok: true, dados: { impressao } }) as const };

@@ -2,7 +2,7 @@ import type { ItemVenda } from '../../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
-import { caixaBalcao, itemSelecionado, modoBalcao } from '../estado';
+import { caixaBalcao, itemSelecionado, modoBalcao, telaAtual } from '../estado';
 import type { Programa } from '../programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { voltaALista } from './venda';
@@ -86,6 +86,13 @@ export function acoesDaVenda(
     else acao();
   };
 
+  const listarPedidos = async () => {
+    const tela = telaAtual(p.ler());
+    const lista = await p.pdv.pedidos.listar();
+    // A store server out of reach takes seconds: by then the keys belong to what was opened meanwhile.
+    if (!p.ler().overlayAberto && telaAtual(p.ler()) === tela) p.abrirOverlay({ tipo: 'pedidos', lista });
+  };
+
   const receberCrediario = () => {
     const { clienteId, clienteNome } = venda();
     if (clienteId) {
@@ -116,7 +123,7 @@ export function acoesDaVenda(
     'salvar-pedido': comVendaCompleta('Nenhum item para salvar', () =>
       p.abrirOverlay({ tipo: 'salvar-pedido' }),
     ),
-    'listar-pedidos': async () => p.abrirOverlay({ tipo: 'pedidos', lista: await p.pdv.pedidos.listar() }),
+    'listar-pedidos': listarPedidos,
     'cancelar-item': comItem(item => cancelarItem(item)),
     'cancelar-venda': async () => {
       await fila.tudoLancado();
