@@ -12,4 +12,6 @@ for (const sinal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(sinal, () => voi
 // A failure that nobody waited for, as of a device or a timer, must not take the sale on the screen with it.
 for (const falha of ['uncaughtException', 'unhandledRejection'])
   process.on(falha, erro => console.error('Falha inesperada; o programa segue:', erro));
+// Whoever read these lines may have gone, as a closed terminal has: saying so there would fail again, without end.
+for (const saida of [process.stdout, process.stderr]) saida.on('error', () => {});
 void iniciar(processo);

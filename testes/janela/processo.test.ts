@@ -6,24 +6,25 @@ import { expect, test } from 'vitest';
 import { acharNavegador } from '../../main/plataforma/achar-navegador.mjs';
 
 /** Runs inside the program, as a device's driver would that fails on its own. */
-const FALHAS = `setTimeout(() => { throw new Error('porta sumiu'); }, 1000);
+const FALHAS = `import { writeFileSync } from 'node:fs';
+let falhas = 0;
+process.on('uncaughtExceptionMonitor', () => { falhas++; });
+process.on('exit', () => writeFileSync(process.env.FALHAS, String(falhas)));
+setTimeout(() => { throw new Error('porta sumiu'); }, 1000);
 setTimeout(() => { Promise.reject(new Error('rede sumiu')); }, 1100);`;
 
-test('uma falha que ninguém esperava não derruba o programa', async () => {
+test('uma falha que ninguém esperava não derruba o programa, nem sem quem leia o aviso dela', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-processo-'));
-  const foto = path.join(pasta, 'tela.png');
+  const [foto, falhas] = [path.join(pasta, 'tela.png'), path.join(pasta, 'falhas')];
   const programa = spawn(
     process.execPath,
     ['--import', `data:text/javascript,${encodeURIComponent(FALHAS)}`, 'dist/main/index.js'],
-    { env: { ...process.env, XDG_CONFIG_HOME: pasta, APPDATA: pasta, PDV_CAPTURA: foto } },
+    { env: { ...process.env, XDG_CONFIG_HOME: pasta, APPDATA: pasta, PDV_CAPTURA: foto, FALHAS: falhas } },
   );
-  let erros = '';
-  programa.stderr.on('data', dados => {
-    erros += dados;
-  });
+  programa.stderr.destroy();
   // It ends by itself once the picture of its first screen is taken.
   expect(await new Promise(resolver => programa.once('exit', resolver))).toBe(0);
-  expect([erros.includes('porta sumiu'), erros.includes('rede sumiu')]).toEqual([true, true]);
+  expect(readFileSync(falhas, 'utf8')).toBe('1');
   expect(readFileSync(foto).subarray(1, 4).toString()).toBe('PNG');
   rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
 });
