@@ -5,7 +5,7 @@ import type { Plataforma } from './contrato';
 import { criarImpressaoDePaginas } from './impressao';
 import { criarInstanciaUnica } from './instancia-unica';
 import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
-import { abrirNavegador, matarNavegador, type Navegador, temTela } from './navegador';
+import { abrirNavegador, matarNavegadores, type Navegador, temTela } from './navegador';
 import { perguntarEmJanelaPropria } from './pergunta';
 import { sistema } from './sistema';
 
@@ -15,23 +15,15 @@ export type * from './contrato';
 export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }): Plataforma {
   const perfil = path.join(opcoes.pasta, 'navegador');
   const instancia = criarInstanciaUnica(opcoes.pasta);
-  const abertos = new Set<Navegador>();
   let adiantado: Promise<Navegador> | null = null;
-
-  const guardar = async (abrindo: Promise<Navegador>) => {
-    const navegador = await abrindo;
-    abertos.add(navegador);
-    void navegador.fim.then(() => abertos.delete(navegador));
-    return navegador;
-  };
-  const abrir = () => guardar(abrirJanelaDoNavegador(perfil));
+  const abrir = () => abrirJanelaDoNavegador(perfil);
 
   return {
     temTela: temTela(),
     instancia,
     sistema,
     impressao: criarImpressaoDePaginas(() =>
-      guardar(abrirNavegador({ perfil: `${perfil}-impressao`, argumentos: ['about:blank'], visivel: false })),
+      abrirNavegador({ perfil: `${perfil}-impressao`, argumentos: ['about:blank'], visivel: false }),
     ),
     janelas: {
       adiantar() {
@@ -57,12 +49,12 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
     reabrir() {
       // The new process finds the data folder free.
       instancia.soltar();
-      for (const { processo } of abertos) matarNavegador(processo);
+      matarNavegadores();
       const [programa, ...argumentos] = process.argv;
       spawn(programa!, [...process.execArgv, ...argumentos], { detached: true, stdio: 'inherit' }).unref();
     },
     terminar(codigo) {
-      for (const { processo } of abertos) matarNavegador(processo);
+      matarNavegadores();
       process.exit(codigo);
     },
   };

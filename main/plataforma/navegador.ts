@@ -35,6 +35,9 @@ const SEM_PAUSA = [
   '--disable-renderer-backgrounding',
 ];
 
+/** Also those that are still starting: none may outlive the program. */
+const abertos = new Set<ChildProcess>();
+
 /** Generous: an old disk takes long right after the computer started. */
 const LIMITE_PARA_ABRIR_MS = 60_000;
 
@@ -81,10 +84,11 @@ export async function abrirNavegador(opcoes: {
       windowsHide: !opcoes.visivel,
     },
   );
+  abertos.add(processo);
   const fim = new Promise<void>(resolver => {
     processo.once('exit', () => resolver());
     processo.once('error', () => resolver());
-  });
+  }).then(() => void abertos.delete(processo));
   const matar = () => {
     matarNavegador(processo);
     return fim;
@@ -112,8 +116,12 @@ export async function abrirNavegador(opcoes: {
   }
 }
 
+export function matarNavegadores(): void {
+  for (const processo of abertos) matarNavegador(processo);
+}
+
 /** With its helper processes, which would go on writing into the profile for a moment. */
-export function matarNavegador(processo: ChildProcess): void {
+function matarNavegador(processo: ChildProcess): void {
   try {
     if (process.platform === 'win32' || !processo.pid) processo.kill('SIGKILL');
     else process.kill(-processo.pid, 'SIGKILL');
