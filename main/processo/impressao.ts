@@ -73,5 +73,6 @@ export function aquecerImpressao({ ctx, plataforma }: Processo): () => void {
 /** Lets the documents in line come out, as far as the limit allows. */
 export async function encerrarImpressao(processo: Processo, limiteMs: number): Promise<void> {
   await esperarComTeto(processo.filaDeImpressao.aguardarVazia(), limiteMs);
-  await processo.plataforma.impressao.encerrar();
+  // Not waited for: its browser may hang while it starts, and ends with the program anyway.
+  void processo.plataforma.impressao.encerrar();
 }

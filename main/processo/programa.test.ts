@@ -90,8 +90,9 @@ test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo t
   expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]);
 });
 
-test('fechar sem venda encerra até o banco, mesmo que um passo falhe', async () => {
+test('fechar sem venda encerra até o banco, mesmo que um passo falhe e outro não termine', async () => {
   const { ctx } = await abrir();
+  plataforma.impressao.encerrar = () => new Promise(() => {});
   vi.spyOn(ctx!.dispositivos, 'fecharTodos').mockRejectedValue(new Error('porta presa'));
   await botaoFechar();
   await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
