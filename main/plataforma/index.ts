@@ -50,8 +50,9 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
       // The new process finds the data folder free.
       instancia.soltar();
       matarNavegadores();
-      const [programa, ...argumentos] = process.argv;
-      spawn(programa!, [...process.execArgv, ...argumentos], { detached: true, stdio: 'inherit' }).unref();
+      // Without this run's own arguments: whoever is there to ask for the program wants to see its window.
+      const comando = [...process.execArgv, process.argv[1]!];
+      spawn(process.execPath, comando, { detached: true, stdio: 'inherit' }).unref();
     },
     terminar(codigo) {
       matarNavegadores();

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -49,4 +49,23 @@ test('a pasta de um processo morto à força fica livre, com o aviso funcionando
   expect(await instancia(pasta).obter(avisado)).toBe(true);
   await instancia(pasta).obter(vi.fn());
   await vi.waitFor(() => expect(avisado).toHaveBeenCalledTimes(1));
+});
+
+test('o programa reaberto acha a pasta livre, e não volta escondido como antes', async () => {
+  const pasta = pastaNova();
+  const [programa, visto] = [path.join(pasta, 'programa.mts'), path.join(pasta, 'visto')];
+  writeFileSync(visto, '');
+  writeFileSync(
+    programa,
+    `import { readFileSync, writeFileSync } from 'node:fs';
+    import { criarPlataforma } from '${path.join(import.meta.dirname, 'index.ts')}';
+    const plataforma = criarPlataforma({ pasta: '${pasta}', alturaDaBarra: 0 });
+    const livre = await plataforma.instancia.obter(() => {});
+    const primeira = readFileSync('${visto}', 'utf8') === '';
+    writeFileSync('${visto}', JSON.stringify([livre, process.argv.slice(2)]));
+    if (primeira) plataforma.reabrir();
+    plataforma.terminar(0);`,
+  );
+  spawn(process.execPath, ['--import', 'tsx', programa, '--segundo-plano']);
+  await vi.waitFor(() => expect(readFileSync(visto, 'utf8')).toBe('[true,[]]'), { timeout: 10_000 });
 });
