@@ -28,7 +28,10 @@ export function Campo(props: PropsCampo) {
     onKeyDown?.(evento);
     if (!aoEnter || evento.key !== 'Enter' || evento.defaultPrevented) return;
     evento.preventDefault();
-    if (!evento.repeat) aoEnter();
+    if (evento.repeat) return;
+    // What is refused stays to be read, and the next key replaces it.
+    evento.currentTarget.select();
+    aoEnter();
   };
   return (
     <label className={classes('campo', medida, direita && 'direita', className)}>

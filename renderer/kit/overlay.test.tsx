@@ -85,7 +85,7 @@ it.each([
   expect(document.activeElement).toBe(foco === 'Fim' ? fim : screen.getByLabelText(foco));
 });
 
-it('o valor é confirmado como foi digitado, uma vez por tecla', () => {
+it('o valor é confirmado como foi digitado, uma vez por tecla, e o próximo entra no lugar dele', () => {
   const confirmados: string[] = [];
   render(
     <OverlayValor
@@ -96,9 +96,10 @@ it('o valor é confirmado como foi digitado, uma vez por tecla', () => {
       onFechar={() => {}}
     />,
   );
-  const campo = screen.getByLabelText('Quantidade');
+  const campo = screen.getByLabelText<HTMLInputElement>('Quantidade');
   fireEvent.change(campo, { target: { value: ' 2 ' } });
   fireEvent.keyDown(campo, { key: 'Enter' });
   fireEvent.keyDown(campo, { key: 'Enter', repeat: true });
   expect(confirmados).toEqual([' 2 ']);
+  expect([campo.selectionStart, campo.selectionEnd]).toEqual([0, 3]);
 });
