@@ -11,6 +11,7 @@ import { quantidadeValida, semBrancos } from '../aplicacao/operacoes/quantidade-
 import type { OverlayDoTipo } from '../aplicacao/overlays';
 import { usePrograma } from '../aplicacao/programa';
 import { OverlayValor } from '../kit';
+import { useRecusaDoPainel } from './recusa-do-painel';
 import { useUmaPorVez } from './uma-por-vez';
 import { useItemSelecionado } from './valores-da-venda';
 
@@ -19,6 +20,7 @@ export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<
   const p = usePrograma();
   const item = useItemSelecionado(!produto);
   const umaPorVez = useUmaPorVez();
+  const painel = useRecusaDoPainel();
   const alvo = produto ?? item;
   if (!alvo) return null;
 
@@ -35,7 +37,7 @@ export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<
     if (!resposta.ok) return p.tratarLiberacao(resposta, id => mudarPrecoDoItem(valor, id));
     p.receberVenda(resposta.dados);
     if (balcao) p.mudar({ focoPesquisa: p.ler().focoPesquisa + 1 });
-    p.fecharOverlay();
+    painel.fecharAceito();
   };
 
   const lancarComPreco = async (valor: number, quantidade: string, liberacaoId?: string): Promise<void> => {
@@ -59,7 +61,7 @@ export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<
 
   const confirmarAlterarPreco = (texto: string) => {
     const valor = lerValorEmCentavos(texto);
-    if (valor === null || valor <= 0) return p.avisarNaTela('Preço inválido', 'erro');
+    if (valor === null || valor <= 0) return painel.recusar('Preço inválido');
     if (!produto) return umaPorVez(() => mudarPrecoDoItem(valor));
     const quantidade = semBrancos(p.ler().quantidade);
     if (!quantidadeValida(quantidade) || (quantidade !== '' && !lerQuantidadeEmMilesimos(quantidade))) {

@@ -12,6 +12,7 @@ import { ConsultaProdutos } from '../venda/consulta-produtos';
 import { PedidosSalvos } from '../venda/pedidos-salvos';
 import { OverlayPrecadastroPesavel } from '../venda/precadastro-pesavel';
 import { OverlayProdutoRepetido } from '../venda/produto-repetido';
+import { useRecusaDoPainel } from './recusa-do-painel';
 import { useUmaPorVez } from './uma-por-vez';
 
 const UMA_UNIDADE = 1000;
@@ -64,12 +65,13 @@ export function Cliente() {
   const p = usePrograma();
   const { estadoDaVenda } = useEstado('estadoDaVenda');
   const umaPorVez = useUmaPorVez();
+  const painel = useRecusaDoPainel();
   const mudar = (pedido: () => Promise<Resposta<EstadoVenda>>) =>
     umaPorVez(async () => {
       const resposta = await pedido();
-      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+      if (!resposta.ok) return painel.recusar(resposta.erro);
       p.receberVenda(resposta.dados);
-      p.fecharOverlay();
+      painel.fecharAceito();
     });
   return (
     <OverlayClienteDaVenda

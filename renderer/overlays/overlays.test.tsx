@@ -153,6 +153,18 @@ describe('liberação do fiscal', () => {
     expect(screen.getByText('Reabrir a venda')).toBeTruthy();
   });
 
+  it('o único fiscal que chega depois da pergunta já vem escolhido', async () => {
+    const roteiro = fiscalDeTeste();
+    roteiro.liberacao!.fiscais = async () => [];
+    const { feitas, roteirizar } = await abrir(roteiro);
+    const rita = { id: 'fiscal-2', nome: 'Rita', codigoOperador: 9, alcadaCentavos: null };
+    roteirizar({ liberacao: { fiscais: async () => [rita] } });
+    await tecla('F3');
+    digitar('Senha do fiscal', '4321');
+    await tecla('Enter');
+    expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
+  });
+
   it('Esc desiste do pedido que espera', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
@@ -231,11 +243,15 @@ describe('valores pedidos ao operador', () => {
     });
     fireEvent.change(document.activeElement!, { target: { value: '15' } });
     await tecla('Enter');
+    const recusas: number[] = [];
     for (const peso of ['0', '1,2345', '1,5']) {
       fireEvent.change(document.activeElement!, { target: { value: peso } });
       await tecla('Enter');
+      recusas.push(screen.queryAllByText(/Peso inválido/).length);
     }
     expect(feitas('venda.lancarEntrada')).toEqual([['1,5*15', null, null]]);
+    // Beside the launched product the refusal would look like its own.
+    expect(recusas).toEqual([2, 2, 0]);
   });
 });
 

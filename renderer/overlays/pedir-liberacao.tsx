@@ -39,6 +39,7 @@ export function PedirLiberacao(props: PropsPedirLiberacao) {
   // The list of supervisors may arrive after the prompt.
   const quantos = fiscais.length;
   useEffect(() => {
+    if (quantos === 1) setFiscal(digitado => digitado || fiscais[0]!.nome);
     (quantos === 1 ? campoPin : campoFiscal).current?.focus();
   }, [quantos]);
 

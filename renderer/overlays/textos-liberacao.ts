@@ -31,6 +31,8 @@ const ROTULO_CONTEXTO_LIBERACAO: Record<string, string> = {
   descontoPedidoPct: 'Desconto pedido',
   descontoPermitidoPct: 'Seu limite',
   unidade: 'Unidade',
+  pesoDigitado: 'Peso digitado',
+  precoUnitario: 'Preço unitário',
   saldoEstoque: 'Saldo em estoque',
   estoqueMinimo: 'Estoque mínimo',
   saldoAposVenda: 'Saldo depois da venda',
@@ -38,6 +40,7 @@ const ROTULO_CONTEXTO_LIBERACAO: Record<string, string> = {
   precoPedido: 'Preço pedido',
   reducaoPct: 'Queda sobre o preço de antes',
   balcao: 'Balcão',
+  motivo: 'Motivo',
 };
 
 export const rotuloContextoLiberacao = (chave: string): string => ROTULO_CONTEXTO_LIBERACAO[chave] ?? chave;
@@ -51,6 +54,7 @@ const CHAVES_DINHEIRO_CONTEXTO = [
   'valorVenda',
   'precoOriginal',
   'precoPedido',
+  'precoUnitario',
 ];
 const CHAVES_PERCENTUAL_CONTEXTO = ['descontoPedidoPct', 'descontoPermitidoPct', 'reducaoPct'];
 

@@ -12,17 +12,26 @@ import { quantidadeValida, semBrancos } from '../aplicacao/operacoes/quantidade-
 import type { OverlayDoTipo } from '../aplicacao/overlays';
 import { type Programa, useEstado, usePrograma } from '../aplicacao/programa';
 import { OverlayValor } from '../kit';
+import { type RecusaDoPainel, useRecusaDoPainel } from './recusa-do-painel';
 import { useUmaPorVez } from './uma-por-vez';
 
 type Resposta = Awaited<ReturnType<Programa['pdv']['venda']['alterarQuantidade']>>;
 
 /** Runs a change of the sale; a supervisor may lift its refusal, and then it runs again. */
-async function mudarVenda(p: Programa, mudanca: (liberacaoId?: string) => Promise<Resposta>): Promise<void> {
+async function mudarVenda(
+  p: Programa,
+  painel: RecusaDoPainel,
+  mudanca: (liberacaoId?: string) => Promise<Resposta>,
+): Promise<void> {
   const tentarMudar = async (liberacaoId?: string): Promise<void> => {
     const resposta = await mudanca(liberacaoId);
-    if (!resposta.ok) return p.tratarLiberacao(resposta, tentarMudar);
+    if (!resposta.ok) {
+      if (resposta.liberacao) p.tratarLiberacao(resposta, tentarMudar);
+      else painel.recusar(resposta.erro, 'alerta');
+      return;
+    }
     p.receberVenda(resposta.dados);
-    p.fecharOverlay();
+    painel.fecharAceito();
   };
   await tentarMudar();
 }
@@ -52,11 +61,14 @@ export function AlterarQuantidade() {
   const p = usePrograma();
   const item = useItemSelecionado();
   const umaPorVez = useUmaPorVez();
+  const painel = useRecusaDoPainel();
   if (!item) return null;
   const confirmar = (texto: string) => {
     const quantidade = lerQuantidadeEmMilesimos(texto);
-    if (quantidade === null) return p.avisarNaTela('Quantidade inválida', 'erro');
-    umaPorVez(() => mudarVenda(p, id => p.pdv.venda.alterarQuantidade(item.id, quantidade, 'MANUAL', id)));
+    if (quantidade === null) return painel.recusar('Quantidade inválida');
+    umaPorVez(() =>
+      mudarVenda(p, painel, id => p.pdv.venda.alterarQuantidade(item.id, quantidade, 'MANUAL', id)),
+    );
   };
   return (
     <OverlayValor
@@ -80,10 +92,11 @@ interface PropsDesconto {
 function Desconto({ titulo, rotulo, atualPctMil, aplicar }: PropsDesconto) {
   const p = usePrograma();
   const umaPorVez = useUmaPorVez();
+  const painel = useRecusaDoPainel();
   const confirmar = (texto: string) => {
     const percentual = lerPercentualMil(texto);
-    if (percentual === null) return p.avisarNaTela('Percentual inválido', 'erro');
-    umaPorVez(() => mudarVenda(p, id => aplicar(percentual, id)));
+    if (percentual === null) return painel.recusar('Percentual inválido');
+    umaPorVez(() => mudarVenda(p, painel, id => aplicar(percentual, id)));
   };
   return (
     <OverlayValor
@@ -125,13 +138,14 @@ export function DescontoNaVenda() {
 
 export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produto'> }) {
   const p = usePrograma();
+  const painel = useRecusaDoPainel();
   const { produto, codigo } = overlay;
   const confirmar = (texto: string) => {
     const peso = semBrancos(texto);
     if (!quantidadeValida(peso) || !lerQuantidadeEmMilesimos(peso)) {
-      return p.avisarNaTela('Peso inválido. Digite um valor maior que zero, com até três casas.', 'erro');
+      return painel.recusar('Peso inválido. Digite um valor maior que zero, com até três casas.');
     }
-    p.fecharOverlay();
+    painel.fecharAceito();
     void p.executar(() => p.lancarEntradaNaTela(`${peso}*${codigo}`));
   };
   return (
