@@ -128,7 +128,8 @@ describe('movimento de caixa', () => {
     expect(feitas('caixa.definirMotivosMovimento')).toEqual([
       ['SANGRIA', [MOTIVO_VALE, 'Depósito no cofre', 'Pagar entrega']],
     ]);
-    expect(screen.getByLabelText<HTMLSelectElement>('Motivo da retirada').value).toBe('Pagar entrega');
+    const motivo = screen.getByLabelText<HTMLSelectElement>('Motivo da retirada');
+    expect([motivo.value, document.activeElement]).toEqual(['Pagar entrega', motivo]);
   });
 
   it('acha pelo texto que a linha mostra', () => {

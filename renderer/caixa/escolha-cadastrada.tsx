@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Botao, Campo, Selecao } from '../kit';
 
 export function Ajuda({ texto }: { texto: string }) {
@@ -27,6 +27,9 @@ interface PropsEscolhaCadastrada {
 export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
   const { rotulo, lista, escolhido, aoEscolher, aoGravar, fixo, ajuda, textos } = props;
   const [novo, setNovo] = useState<string | null>(null);
+  const escolha = useRef<HTMLSelectElement>(null);
+  /** The choice takes the keyboard back from what was typed in its place. */
+  const cadastrou = useRef(false);
 
   if (novo !== null) {
     const incluir = () => {
@@ -54,6 +57,8 @@ export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
   return (
     <div className="movimento-linha">
       <Selecao
+        ref={escolha}
+        autoFocus={cadastrou.current}
         rotulo={rotulo}
         medida="denso"
         valor={escolhido}
@@ -72,7 +77,10 @@ export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
             className="movimento-sinal"
             title={textos.cadastrar}
             aria-label={textos.cadastrar}
-            onClick={() => setNovo('')}
+            onClick={() => {
+              cadastrou.current = true;
+              setNovo('');
+            }}
           >
             +
           </Botao>
@@ -81,12 +89,13 @@ export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
             title={textos.excluir}
             aria-label={textos.excluir}
             disabled={!escolhido || escolhido === fixo}
-            onClick={() =>
+            onClick={() => {
+              escolha.current?.focus();
               aoGravar(
                 lista.filter(texto => texto !== escolhido),
                 '',
-              )
-            }
+              );
+            }}
           >
             −
           </Botao>
