@@ -52,7 +52,12 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
 });
 
 const CLARAO_MS = 900;
+/** The big letters of the last item hold so many of a name: on a usual list, and on that of a small window. */
 const LETRAS_GRANDES = 26;
+const LETRAS_GRANDES_NA_PEQUENA = 20;
+
+const tamanhoDoNome = ({ length }: string) =>
+  length > LETRAS_GRANDES ? 'comprido' : length > LETRAS_GRANDES_NA_PEQUENA && 'medio';
 
 /** On for a moment whenever the value changes. A running animation would hold up the keys typed meanwhile. */
 function useClarao(ativo: boolean, valor: string): boolean {
@@ -90,10 +95,7 @@ function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
       <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>
       <td className="quieto">{item.codigoProduto}</td>
       <td className="quieto">{item.codigoBarras ?? '-'}</td>
-      <td
-        className={classes('destaque venda-nome', item.descricao.length > LETRAS_GRANDES && 'comprido')}
-        title={item.descricao}
-      >
+      <td className={classes('destaque venda-nome', tamanhoDoNome(item.descricao))} title={item.descricao}>
         <span>{item.descricao}</span> <small>({item.unidadeSigla})</small>
       </td>
       <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>
