@@ -91,7 +91,8 @@ it('keeps nobody waiting for a back office that never answers', async () => {
   await mudo.liberacao.pedir({ acao: 'ABRIR_GAVETA', valorCentavos: 0, motivo: 'Trocar dinheiro' });
   const [pedido] = mudo.liberacao.estado().pedidos;
   expect(await mudo.liberacao.liberarComPin(pedido!.id, 'Marta', '9517')).toMatchObject({ ok: true });
-  expect(performance.now() - inicio).toBeLessThan(3000);
+  await mudo.liberacao.cancelar(pedido!.id);
+  expect(performance.now() - inicio).toBeLessThan(4000);
   mudo.fechar();
 });
 

@@ -191,7 +191,7 @@ export class ServicoLiberacao {
       this.banco,
       "update liberacao_pedido set status = 'CANCELADO' where id = ? and status = 'PENDENTE'",
     ).run(id);
-    await avisarCancelamento(this.ligacao, id).catch(() => {});
+    await semDemora(avisarCancelamento(this.ligacao, id));
     return { ok: true, dados: null };
   }
 
