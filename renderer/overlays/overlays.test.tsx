@@ -49,7 +49,7 @@ describe('liberação do fiscal', () => {
       alvoItemId: 'item-9',
       clienteId: null,
       valorCentavos: 3354,
-      contexto: { itemDescricao: 'Leite', valorItem: 33.54, descontoPedidoPct: 12.5 },
+      contexto: { itemDescricao: 'Leite', dinheiroEmCaixa: 33.54, descontoPedidoPct: 12.5 },
     },
   };
 
@@ -94,8 +94,8 @@ describe('liberação do fiscal', () => {
   it('a senha errada não cria outro pedido, e a certa repete a operação', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
-    const contexto = [...document.querySelectorAll('dd')].map(valor => valor.textContent);
-    expect(contexto).toEqual(['Leite', 'R$ 33,54', '12,5%']);
+    const contexto = [...document.querySelectorAll('dl > div')].map(linha => linha.textContent);
+    expect(contexto).toEqual(['ItemLeite', 'Dinheiro em caixaR$ 33,54', 'Desconto pedido12,5%']);
     const senha = digitar('Senha do fiscal', 'a11b11');
     expect([senha.value, document.activeElement]).toEqual(['1111', senha]);
     await tecla('Enter');

@@ -41,6 +41,9 @@ const ROTULO_CONTEXTO_LIBERACAO: Record<string, string> = {
   reducaoPct: 'Queda sobre o preço de antes',
   balcao: 'Balcão',
   motivo: 'Motivo',
+  valorSangria: 'Valor da sangria',
+  tetoDoCaixa: 'Teto do caixa',
+  dinheiroEmCaixa: 'Dinheiro em caixa',
 };
 
 export const rotuloContextoLiberacao = (chave: string): string => ROTULO_CONTEXTO_LIBERACAO[chave] ?? chave;
@@ -55,6 +58,9 @@ const CHAVES_DINHEIRO_CONTEXTO = [
   'precoOriginal',
   'precoPedido',
   'precoUnitario',
+  'valorSangria',
+  'tetoDoCaixa',
+  'dinheiroEmCaixa',
 ];
 const CHAVES_PERCENTUAL_CONTEXTO = ['descontoPedidoPct', 'descontoPermitidoPct', 'reducaoPct'];
 
