@@ -1,7 +1,23 @@
 import type { Resposta } from '../../compartilhado/api';
 
+/** By how the code of the database's or the system's error begins. */
+const MOTIVOS: [RegExp, string][] = [
+  [/^SQLITE_BUSY/, 'O banco de dados está em uso por outro programa.'],
+  [/^(SQLITE_FULL|ENOSPC)/, 'O disco está cheio.'],
+  // What a full disk also answers, where the database maps its files.
+  [/^(SQLITE_IOERR|EIO)/, 'O disco está cheio ou com defeito.'],
+  [/^SQLITE_(NOTADB|CORRUPT)/, 'O arquivo do banco de dados está danificado.'],
+  [
+    /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
+    'O programa não consegue gravar na pasta dos seus dados.',
+  ],
+];
+
+/** What the operator reads of an exception. */
 export function mensagemDoErro(erro: unknown): string {
-  return erro instanceof Error ? erro.message : String(erro);
+  const codigo = String((erro as { code?: unknown } | null)?.code);
+  const motivo = MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1];
+  return motivo ?? (erro instanceof Error ? erro.message : String(erro));
 }
 
 /** For work that can fail unexpectedly: the exception's message becomes a refusal. */

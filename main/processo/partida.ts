@@ -80,24 +80,6 @@ function aoSegundoInicio(processo: Processo): void {
   }
 }
 
-/** By how the code of the database's or the system's error begins. */
-const MOTIVOS: [RegExp, string][] = [
-  [/^SQLITE_BUSY/, 'O banco de dados está em uso por outro programa.'],
-  [/^(SQLITE_FULL|ENOSPC)/, 'O disco está cheio.'],
-  // What a full disk also answers, where the database maps its files.
-  [/^(SQLITE_IOERR|EIO)/, 'O disco está cheio ou com defeito.'],
-  [/^SQLITE_(NOTADB|CORRUPT)/, 'O arquivo do banco de dados está danificado.'],
-  [
-    /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
-    'O programa não consegue gravar na pasta dos seus dados.',
-  ],
-];
-
-function motivoDaFalha(erro: unknown): string {
-  const codigo = String((erro as { code?: unknown } | null)?.code);
-  return MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1] ?? mensagemDoErro(erro);
-}
-
 /** No invisible process may stay behind, holding the data folder. */
 async function avisarQueNaoAbriu({ plataforma }: Processo, erro: unknown): Promise<void> {
   console.error('O programa não abriu:', erro);
@@ -105,7 +87,7 @@ async function avisarQueNaoAbriu({ plataforma }: Processo, erro: unknown): Promi
     await plataforma.janelas.perguntar({
       titulo: 'O PDV não abriu',
       mensagem: 'O programa encontrou um problema ao iniciar.',
-      detalhe: `${motivoDaFalha(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
+      detalhe: `${mensagemDoErro(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
       botoes: ['Fechar'],
     });
   } catch (falha) {

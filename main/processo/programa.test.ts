@@ -1,6 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CANAIS } from '../ipc';
 import { PlataformaEmMemoria } from '../plataforma/em-memoria';
@@ -70,6 +71,17 @@ test.each<[string, (arquivo: string) => void]>([
     { titulo: 'O PDV não abriu', detalhe: expect.stringContaining(motivo) },
   ]);
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [1]]);
+});
+
+test('um banco ocupado é recusado com um motivo que o operador entende', async () => {
+  const { ctx } = await abrir();
+  await comItemNaVenda(processo);
+  ctx!.banco.pragma('busy_timeout = 0');
+  const outro = new Database(path.join(pasta, 'pdv.sqlite'));
+  outro.exec('BEGIN IMMEDIATE');
+  const salvar = pedir(CANAIS.pedidosSalvar);
+  const recusa = 'O banco de dados está em uso por outro programa.';
+  await expect(salvar.finally(() => outro.close())).resolves.toEqual({ falha: recusa });
 });
 
 test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo toma o lugar', async () => {
