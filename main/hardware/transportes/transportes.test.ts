@@ -181,7 +181,7 @@ test('an unplugged port fails, and works again once it is back', async () => {
   await cabo.desligar();
   await rm(caminho);
   await esperar(50);
-  await expect(porta.escrever(linha('a'))).rejects.toThrow(/ttyUSB0/);
+  await expect(porta.escrever(linha('a'))).rejects.toThrow(/^A porta \S+ttyUSB0 não abriu/);
 
   const outro = await plugar();
   aoFim.push(() => outro.desligar());
