@@ -63,7 +63,7 @@ test('sem identidade só respondem as operações de pareamento', async () => {
 
 test.each<[string, (arquivo: string) => void]>([
   ['está danificado', arquivo => writeFileSync(arquivo, 'isto não é um banco de dados, nem de longe')],
-  ['não consegue gravar', arquivo => mkdirSync(arquivo)],
+  ['não consegue ler ou gravar', arquivo => mkdirSync(arquivo)],
 ])('um início que falha é avisado (%s) e não deixa processo invisível', async (motivo, estragar) => {
   estragar(path.join(pasta, 'pdv.sqlite'));
   await abrir();
