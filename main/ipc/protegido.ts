@@ -9,13 +9,15 @@ const MOTIVOS: [RegExp, string][] = [
   [/^SQLITE_(NOTADB|CORRUPT)/, 'O arquivo do banco de dados está danificado.'],
   [
     /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
-    'O programa não consegue gravar na pasta dos seus dados.',
+    'O programa não consegue ler ou gravar na pasta dos seus dados.',
   ],
 ];
 
 /** What the operator reads of an exception. */
 export function mensagemDoErro(erro: unknown): string {
-  const codigo = String((erro as { code?: unknown } | null)?.code);
+  const { code, syscall } = Object(erro) as { code?: unknown; syscall?: unknown };
+  // A barred network answers with the code of a barred folder.
+  const codigo = syscall === 'connect' ? '' : String(code);
   const motivo = MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1];
   return motivo ?? (erro instanceof Error ? erro.message : String(erro));
 }
