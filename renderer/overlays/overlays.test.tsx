@@ -65,7 +65,12 @@ describe('liberação do fiscal', () => {
       decidir,
       venda: {
         estado: async () => VENDA,
-        cancelarItem: async (_, id) => (id ? { ok: true, dados: VENDA } : recusa),
+        cancelarItem: async (_, id) => {
+          const usado = pedidos.findIndex(pedido => pedido.id === id);
+          if (usado < 0) return recusa;
+          pedidos.splice(usado, 1);
+          return { ok: true, dados: VENDA };
+        },
       },
       liberacao: {
         estado,
@@ -108,6 +113,8 @@ describe('liberação do fiscal', () => {
       ['item-9', 'pedido-1'],
     ]);
     expect(screen.queryByRole('dialog')).toBeNull();
+    // What was used up leaves no badge.
+    expect(screen.queryByText(/^Liberado por/)).toBeNull();
   });
 
   it('pedir ao fiscal depois de uma senha errada repete com a decisão do pedido novo', async () => {

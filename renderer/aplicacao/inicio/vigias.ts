@@ -69,7 +69,11 @@ function repetirQuandoLiberado(p: Programa): Encerrar {
       overlayAberto?.tipo === 'pedir-liberacao' && [overlayAberto.pedidoId, pedidoDaTela].includes(pedido.id);
     // The repetition takes its place before the overlay closes: what was scanned after it must wait.
     p.mudar({ repeticaoLiberacao: null });
-    p.executar(async () => repeticao.repetir(pedido.id));
+    p.executar(async () => {
+      await repeticao.repetir(pedido.id);
+      // Used up by now: left in the state, its badge would come back after every payment.
+      p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
+    });
     if (doPedido) p.fecharOverlay();
   });
 }
