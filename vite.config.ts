@@ -40,6 +40,8 @@ export default defineConfig({
         assetsDir: 'renderer',
         emptyOutDir: true,
         modulePreload: false,
+        // The font too: in a style sheet, a path with "(x86)" would cut its address short.
+        assetsInlineLimit: 100_000,
         target: 'chrome120',
         chunkSizeWarningLimit: 2000,
         rolldownOptions: {

@@ -1,6 +1,7 @@
-import { mkdirSync, mkdtempSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ApiPdv } from '../../compartilhado/api';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
@@ -145,4 +146,16 @@ test('escondida, a janela volta com a mesma venda', async () => {
   expect(janela.pagina).toBeNull();
   await janela.mostrar();
   expect(await itensNaPagina()).toHaveLength(1);
+});
+
+test('a página se mostra inteira de qualquer pasta em que o programa esteja', async () => {
+  const pasta = mkdtempSync(path.join(tmpdir(), "pdv-janela (x86) d'água #1 -"));
+  cpSync('dist/renderer', path.join(pasta, 'renderer'), { recursive: true });
+  const enderecoDaPagina = pathToFileURL(path.join(pasta, 'renderer/index.html')).href;
+  programa = await abrirPrograma({ enderecoDaPagina });
+  const letras = programa.pagina.evaluate(
+    async () => (await document.fonts.load('16px "Letra da tela"')).length,
+  );
+  expect(await letras).toBe(1);
+  rmSync(pasta, { recursive: true });
 });
