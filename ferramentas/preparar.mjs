@@ -98,7 +98,11 @@ function construir() {
   if (FONTES.every(fonte => maisNovo(join(RAIZ, fonte)) < feito)) return;
   rmSync(PROGRAMA, { force: true });
   const vite = join(RAIZ, 'node_modules/vite/bin/vite.js');
-  executar(process.execPath, [vite, 'build', '--logLevel', 'warn']);
+  // Asked for by the tests, it would build the page with the checks that only developers need.
+  executar(process.execPath, [vite, 'build', '--logLevel', 'warn'], {
+    ...process.env,
+    NODE_ENV: 'production',
+  });
   // A source saved while the build ran has to count as newer.
   utimesSync(PROGRAMA, inicio, inicio);
 }
