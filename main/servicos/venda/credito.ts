@@ -112,11 +112,11 @@ function liberadoNoOrcamento(
 /** A customer unlinked or changed after paying on credit would leave the debt with nobody, or untested. */
 export function recusaDosDebitosPendentes(nucleo: NucleoVenda): Recusa | null {
   const { venda } = nucleo;
-  for (const pagamento of venda.pagamentos) {
+  for (const [i, pagamento] of venda.pagamentos.entries()) {
     if (!pagamentoExigeCliente(nucleo, pagamento)) continue;
     if (venda.clienteId && venda.debitosConferidos?.[pagamento.id] === venda.clienteId) continue;
-    const outros = venda.pagamentos.filter(outro => outro !== pagamento);
-    const recusa = recusaDoDebito(nucleo, pagamento, outros);
+    // As when they were entered: counting the later ones too would ask a supervisor twice for one debt.
+    const recusa = recusaDoDebito(nucleo, pagamento, venda.pagamentos.slice(0, i));
     if (recusa) return recusa;
     anotarDebitoConferido(nucleo, pagamento.id);
   }

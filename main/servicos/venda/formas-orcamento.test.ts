@@ -78,6 +78,21 @@ describe('a grid of lines', () => {
     expect(pagamentos()).toEqual([]);
   });
 
+  it('asks once for its whole debt when another customer takes it over', async () => {
+    t.cliente('Rui', 200_000);
+    t.venda.vincularCliente('Rui');
+    escolher([
+      ['Crediário', 40_000],
+      ['28 dias', 80_000],
+    ]);
+    t.venda.aplicarPagamentosOrcamento();
+    t.venda.vincularCliente('Ana');
+    const recusa = await t.venda.finalizar();
+    expect(recusa).toMatchObject({ liberacao: { clienteId: 'Ana', valorCentavos: 120_000 } });
+    t.aprovar(recusa);
+    expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  });
+
   it('is not changed under a receipt that was already confirmed', () => {
     t.venda.adicionarPagamento({ finalizadoraId: 'Crédito', valorCentavos: 100, nsu: '1' });
     expect(escolher([['Dinheiro', 120_000]])).toEqual({
