@@ -146,6 +146,7 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     }
     const { caixaDiaAnterior, erro } = resposta;
     if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+    else if (resposta.liberacao) p.tratarLiberacao(resposta, () => recuperar(pedidoId));
     else p.avisarNaTela(erro, 'erro');
   };
   const descartar = async (pedidoId: string) => {

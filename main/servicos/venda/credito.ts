@@ -1,6 +1,12 @@
 // The locks on what a customer will owe: at the register, in a counter quote, and once more at the end.
 
-import type { Cliente, PagamentoVenda, Recusa, Resposta } from '../../../compartilhado/api';
+import type {
+  Cliente,
+  FormaPagamentoOrcamento,
+  PagamentoVenda,
+  Recusa,
+  Resposta,
+} from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { clientePorId, finalizadoraPorId } from '../../dados/consultas';
 import { somar } from './estado';
@@ -11,8 +17,11 @@ export function formaExigeCliente(forma: { tipo: string; exigeCliente: boolean }
   return forma.exigeCliente || forma.tipo === 'PRAZO';
 }
 
+/** A payment, or the line of a quote that is about to become one. */
+type ParteDaVenda = Pick<PagamentoVenda, 'finalizadoraId' | 'tipo' | 'valorCentavos'>;
+
 /** Also tells for a payment whose form has been switched off since. */
-function pagamentoExigeCliente({ banco }: NucleoVenda, pagamento: PagamentoVenda): boolean {
+function pagamentoExigeCliente({ banco }: NucleoVenda, pagamento: ParteDaVenda): boolean {
   const exigeCliente = finalizadoraPorId(banco, pagamento.finalizadoraId)?.exigeCliente ?? false;
   return formaExigeCliente({ tipo: pagamento.tipo, exigeCliente });
 }
@@ -34,6 +43,20 @@ export function liberarLimite(
 ): string | null {
   const operacao = { clienteId: cliente.id, valorCentavos: creditoCentavos };
   return liberacao?.usarAprovacao('LIMITE_CREDITO_EXCEDIDO', null, liberacaoId, operacao) ?? null;
+}
+
+/** What a quote keeps of a release, so that no supervisor is asked again for the same debt. */
+export function limiteLiberado(
+  { liberacao }: NucleoVenda,
+  cliente: Cliente,
+  creditoCentavos: number,
+  aprovacaoId: string,
+): Partial<FormaPagamentoOrcamento> {
+  return {
+    limiteLiberadoPor: liberacao?.decididoPor(aprovacaoId) ?? null,
+    limiteLiberadoClienteId: cliente.id,
+    limiteLiberadoCentavos: creditoCentavos,
+  };
 }
 
 export function recusarLimite(
@@ -73,7 +96,7 @@ interface Debito {
 export function recusaDoDebito(
   nucleo: NucleoVenda,
   debito: Debito,
-  outros: PagamentoVenda[],
+  outros: ParteDaVenda[],
   liberacaoId?: string | null,
 ): Recusa | null {
   const achado = clienteComCredito(nucleo, `${debito.finalizadoraNome} exige cliente vinculado (F4)`);
@@ -82,18 +105,29 @@ export function recusaDoDebito(
   const somados = outros.filter(pagamento => pagamentoExigeCliente(nucleo, pagamento));
   const total = debito.valorCentavos + somar(somados.map(pagamento => pagamento.valorCentavos));
   // Only a quote's lines are agreed as one debt; payments entered one by one are tested one by one.
-  const credito = nucleo.venda.formaPagamento?.pagamentos?.length ? total : debito.valorCentavos;
-  const passa =
+  const { formaPagamento } = nucleo.venda;
+  const combinado = formaPagamento?.pagamentos?.length ? formaPagamento : null;
+  const credito = combinado ? total : debito.valorCentavos;
+  // What was released once for the quote must not serve again for each of its payments.
+  const livre =
     credito <= cliente.limiteDisponivelCentavos ||
-    // What was released once for the quote must not serve again for each of its payments.
-    liberadoNoOrcamento(nucleo, debito.finalizadoraId, cliente, total) ||
-    liberarLimite(nucleo, cliente, credito, liberacaoId) !== null;
-  if (passa) return null;
-  return recusarLimite(nucleo, cliente, credito, {
-    titulo: 'Venda a prazo acima do limite',
-    comEstouro: true,
-    comTotal: true,
-  });
+    liberadoNoOrcamento(nucleo, debito.finalizadoraId, cliente, total);
+  if (livre) return null;
+  const aprovacaoId = liberarLimite(nucleo, cliente, credito, liberacaoId);
+  if (!aprovacaoId) {
+    return recusarLimite(nucleo, cliente, credito, {
+      titulo: 'Venda a prazo acima do limite',
+      comEstouro: true,
+      comTotal: true,
+    });
+  }
+  if (combinado) {
+    nucleo.venda.formaPagamento = {
+      ...combinado,
+      ...limiteLiberado(nucleo, cliente, credito, aprovacaoId),
+    };
+  }
+  return null;
 }
 
 function liberadoNoOrcamento(
@@ -112,11 +146,11 @@ function liberadoNoOrcamento(
 /** A customer unlinked or changed after paying on credit would leave the debt with nobody, or untested. */
 export function recusaDosDebitosPendentes(nucleo: NucleoVenda): Recusa | null {
   const { venda } = nucleo;
-  for (const [i, pagamento] of venda.pagamentos.entries()) {
+  for (const pagamento of venda.pagamentos) {
     if (!pagamentoExigeCliente(nucleo, pagamento)) continue;
     if (venda.clienteId && venda.debitosConferidos?.[pagamento.id] === venda.clienteId) continue;
-    // As when they were entered: counting the later ones too would ask a supervisor twice for one debt.
-    const recusa = recusaDoDebito(nucleo, pagamento, venda.pagamentos.slice(0, i));
+    const outros = venda.pagamentos.filter(outro => outro !== pagamento);
+    const recusa = recusaDoDebito(nucleo, pagamento, outros);
     if (recusa) return recusa;
     anotarDebitoConferido(nucleo, pagamento.id);
   }

@@ -78,18 +78,23 @@ describe('a grid of lines', () => {
     expect(pagamentos()).toEqual([]);
   });
 
-  it('asks once for its whole debt when another customer takes it over', async () => {
+  it('asks once for its whole debt, however that came to pass the limit', async () => {
     t.cliente('Rui', 200_000);
     t.venda.vincularCliente('Rui');
     escolher([
       ['Crediário', 40_000],
       ['28 dias', 80_000],
     ]);
-    t.venda.aplicarPagamentosOrcamento();
+    t.banco.exec(`update cliente set saldo_devedor_centavos = 190000 where id = 'Rui'`);
+    const aoPuxar = t.venda.aplicarPagamentosOrcamento();
+    expect(aoPuxar).toMatchObject({ liberacao: { clienteId: 'Rui', valorCentavos: 120_000 } });
+    t.aprovar(aoPuxar);
+    expect(t.venda.aplicarPagamentosOrcamento()).toMatchObject({ dados: { restanteCentavos: 0 } });
+
     t.venda.vincularCliente('Ana');
-    const recusa = await t.venda.finalizar();
-    expect(recusa).toMatchObject({ liberacao: { clienteId: 'Ana', valorCentavos: 120_000 } });
-    t.aprovar(recusa);
+    const aoFinalizar = await t.venda.finalizar();
+    expect(aoFinalizar).toMatchObject({ liberacao: { clienteId: 'Ana', valorCentavos: 120_000 } });
+    t.aprovar(aoFinalizar);
     expect(await t.venda.finalizar()).toMatchObject({ ok: true });
   });
 

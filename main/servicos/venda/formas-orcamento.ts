@@ -16,7 +16,13 @@ import {
   INTERVALO_PADRAO_DIAS,
 } from '../../../compartilhado/prazo-fixo';
 import { clientePorId, finalizadoraPorId } from '../../dados/consultas';
-import { clienteComCredito, formaExigeCliente, liberarLimite, recusarLimite } from './credito';
+import {
+  clienteComCredito,
+  formaExigeCliente,
+  liberarLimite,
+  limiteLiberado,
+  recusarLimite,
+} from './credito';
 import { comEstado, lerEstado, somar } from './estado';
 import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
@@ -59,12 +65,7 @@ export function escolherFormaOrcamento(
           const titulo = 'Orçamento a prazo acima do limite';
           return recusarLimite(nucleo, cliente, totalCentavos, { titulo, comEstouro: true, comTotal: false });
         }
-        nova = {
-          ...nova,
-          limiteLiberadoPor: nucleo.liberacao?.decididoPor(aprovacao) ?? null,
-          limiteLiberadoClienteId: cliente.id,
-          limiteLiberadoCentavos: totalCentavos,
-        };
+        nova = { ...nova, ...limiteLiberado(nucleo, cliente, totalCentavos, aprovacao) };
       }
     }
   }

@@ -51,7 +51,11 @@ export function adicionarPagamento(
   const debito = formaExigeCliente(forma);
   if (debito) {
     const pagamento = { finalizadoraId: forma.id, finalizadoraNome: forma.nome, valorCentavos };
-    const recusa = recusaDoDebito(nucleo, pagamento, venda.pagamentos, entrada.liberacaoId);
+    // A quote's debt is tested whole at its first line: a release for part of it would be lost at the next.
+    const linhas = venda.formaPagamento?.pagamentos ?? [];
+    const seguintes = condicaoDav ? linhas.slice(linhas.indexOf(condicaoDav) + 1) : [];
+    const outros = [...venda.pagamentos, ...seguintes];
+    const recusa = recusaDoDebito(nucleo, pagamento, outros, entrada.liberacaoId);
     if (recusa) return recusa;
   }
   const cartao = lerCartao(forma, entrada);

@@ -101,6 +101,13 @@ describe('liberação do fiscal', () => {
     expect(p.ler().overlayAberto === null).toBe(status === 'APROVADO');
     encerrar();
   });
+
+  it('deixa puxar o DAV cuja dívida passou do limite desde o balcão', async () => {
+    const recuperar = async () => ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
+    const { p } = montar({ pedidos: { recuperar } });
+    await p.puxarPedido('dav-7');
+    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
+  });
 });
 
 it('o peso lido vai para o item de quando se pediu, por mais que a balança demore', async () => {

@@ -94,6 +94,7 @@ export function operacoesDaVenda(p: Programa): DaVenda {
       }
       const { caixaDiaAnterior, erro } = resposta;
       if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+      else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.puxarPedido(pedidoId));
       else p.avisarNaTela(erro, 'erro');
     },
 
