@@ -52,12 +52,19 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
 });
 
 const CLARAO_MS = 900;
-/** The big letters of the last item hold so many of a name: on a usual list, and on that of a small window. */
-const LETRAS_GRANDES = 26;
-const LETRAS_GRANDES_NA_PEQUENA = 20;
 
-const tamanhoDoNome = ({ length }: string) =>
-  length > LETRAS_GRANDES ? 'comprido' : length > LETRAS_GRANDES_NA_PEQUENA && 'medio';
+/** In bold letters' heights, on the safe side. Measuring on the screen would lay out the list at each scan. */
+function larguraDoNome(nome: string): number {
+  const largura = (letra: string) =>
+    /[ .,ijlI1]/.test(letra) ? 0.3 : /[A-ZÀ-Ý0-9mw]/.test(letra) ? 0.65 : 0.54;
+  return [...nome].reduce((soma, letra) => soma + largura(letra), 0);
+}
+
+/** "comprido" is too long for the last item's big letters on a usual window, "medio" on a small one. */
+function tamanhoDoNome(nome: string): string | false {
+  const largura = larguraDoNome(nome);
+  return largura > 15 ? 'comprido' : largura > 11 && 'medio';
+}
 
 /** On for a moment whenever the value changes. A running animation would hold up the keys typed meanwhile. */
 function useClarao(ativo: boolean, valor: string): boolean {
