@@ -175,6 +175,8 @@ describe('liberação do fiscal', () => {
   it('Esc desiste do pedido que espera', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
+    await tecla('F10', { ctrlKey: true });
+    expect(feitas('liberacao.pedir')).toEqual([]);
     await tecla('F10');
     await tecla('Escape');
     expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);

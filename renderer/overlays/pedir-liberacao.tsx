@@ -70,7 +70,7 @@ export function PedirLiberacao(props: PropsPedirLiberacao) {
   };
 
   useTeclas(evento => {
-    if (evento.key !== 'F10') return false;
+    if (evento.key !== 'F10' || evento.ctrlKey) return false;
     if (!aguardando && !evento.repeat) enviar();
     return true;
   });

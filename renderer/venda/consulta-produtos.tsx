@@ -103,8 +103,8 @@ export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar 
     if (balcao) descer(sentido * SALTO_NO_BALCAO);
     else if (listaCompleta) paginas.virar(sentido, consulta.total);
   };
-  useTeclas(({ key, target, repeat }) => {
-    if (target instanceof HTMLSelectElement) return false;
+  useTeclas(({ key, target, repeat, ctrlKey }) => {
+    if (target instanceof HTMLSelectElement || ctrlKey) return false;
     if (key === 'ArrowDown') descer(1);
     else if (key === 'ArrowUp') descer(-1);
     else if (key === 'PageDown') virar(1);

@@ -27,7 +27,8 @@ async function abrir(elemento: ReactNode, roteiro: Roteiro = {}) {
   return falso.chamadas;
 }
 
-const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
+const tecla = (key: string, resto = {}) =>
+  act(async () => void fireEvent.keyDown(document.activeElement!, { key, ...resto }));
 const digitar = (value: string) =>
   act(async () => void fireEvent.change(document.activeElement!, { target: { value } }));
 const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
@@ -116,6 +117,8 @@ describe('consulta de produtos', () => {
     const { elemento, onSelecionar } = daConsulta({ termo: 'leite' });
     await abrir(elemento);
     await tecla('Enter');
+    // The day's summary, which has no place here.
+    await tecla('F5', { ctrlKey: true });
     for (const errada of ['1,2345', '0', 'x']) {
       await digitar(errada);
       await tecla('F5');
