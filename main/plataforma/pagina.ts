@@ -67,7 +67,10 @@ export async function controlarPagina(
     cdp.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
   });
   const navegar = async () => {
-    const carregada = new Promise(resolver => cdp.once('Page.loadEventFired', resolver));
+    // The load of the blank page before it may still be on its way.
+    const carregada = new Promise<void>(resolver =>
+      cdp.once('Page.frameNavigated', () => cdp.once('Page.loadEventFired', () => resolver())),
+    );
     const { errorText } = await cdp.send('Page.navigate', { url: opcoes.endereco });
     if (errorText) throw new Error(`A janela não abriu ${opcoes.endereco}: ${errorText}`);
     await carregada;

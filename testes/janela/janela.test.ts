@@ -57,6 +57,8 @@ test('a página não sai do lugar, não abre janelas, e só ela alcança o progr
 
 test('as teclas do navegador não agem na janela, as de editar um texto agem', async () => {
   programa = await abrirPrograma();
+  // The login, which takes Escape for itself.
+  await programa.pagina.waitForSelector('input');
   const livres = await programa.pagina.evaluate(() =>
     ['Ctrl r', 'Ctrl c', 'Ctrl Delete', 'Ctrl ArrowLeft', 'Escape', 'F5', 'a'].flatMap(tecla =>
       ['', 'Shift '].flatMap(shift => {
@@ -67,7 +69,7 @@ test('as teclas do navegador não agem na janela, as de editar um texto agem', a
     ),
   );
   const edicao = ['Ctrl c', 'Ctrl Delete', 'Ctrl ArrowLeft', 'Shift Ctrl ArrowLeft'];
-  expect(livres).toEqual([...edicao, 'Escape', 'a', 'Shift a']);
+  expect(livres).toEqual([...edicao, 'a', 'Shift a']);
 });
 
 test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para a venda', async () => {
