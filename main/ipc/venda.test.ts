@@ -39,3 +39,16 @@ it('answers a cancelled sale only once its order is free again', async () => {
   soltar();
   await resposta;
 });
+
+it('asks the supervisor for every weight that the checkout scale did not read', async () => {
+  t.pesavel(2, 1000, 2);
+  const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => false } });
+  await venda.lancarEntrada(JANELA, '2');
+  const { id } = t.venda.estado().itens[0]!;
+  for (const origem of [undefined, 'ETIQUETA', 'outra'] as never[]) {
+    expect(await venda.alterarQuantidade(JANELA, id, 350, origem)).toMatchObject({
+      liberacao: { acao: 'PESO_MANUAL' },
+    });
+  }
+  expect(await venda.alterarQuantidade(JANELA, id, 350, 'BALANCA_CHECKOUT')).toMatchObject({ ok: true });
+});

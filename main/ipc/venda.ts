@@ -21,7 +21,13 @@ export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVend
     lancarProduto: (_, produtoId, quantidade, precoBalcaoId) =>
       bloqueio(identidade) ?? venda.lancarProduto(produtoId, quantidade, precoBalcaoId),
     alterarQuantidade: (_, itemId, quantidade, origemPeso, liberacaoId) =>
-      venda.alterarQuantidade(itemId, quantidade, origemPeso ?? 'MANUAL', liberacaoId),
+      // Any other origin would pass for a weight that nobody typed.
+      venda.alterarQuantidade(
+        itemId,
+        quantidade,
+        origemPeso === 'BALANCA_CHECKOUT' ? origemPeso : 'MANUAL',
+        liberacaoId,
+      ),
     descontoItemPercentual: (_, itemId, percentual, liberacaoId) =>
       venda.descontoItemPercentual(itemId, percentual, liberacaoId),
     descontoItemValor: (_, itemId, valor, liberacaoId) => venda.descontoItemValor(itemId, valor, liberacaoId),
