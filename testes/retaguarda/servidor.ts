@@ -41,7 +41,7 @@ export interface Falha {
   rota?: string;
   atrasoMs?: number;
   /** Answers this without doing anything. A body that is text goes out as it is. */
-  recusar?: { status: number; corpo?: unknown };
+  recusar?: { status: number; corpo?: unknown; cabecalhos?: Record<string, string> };
   /** What was asked is done, and the answer never arrives. */
   perderResposta?: boolean;
   /** How many calls it meets; absent means every one until `semFalhas`. */
@@ -120,7 +120,7 @@ export async function iniciarServidor(
     }
     if (atrasoMs) await esperar(atrasoMs, undefined, { ref: false });
     if (perderResposta) return requisicao.socket.destroy();
-    resposta.writeHead(status, { 'Content-Type': 'application/json' });
+    resposta.writeHead(status, { 'Content-Type': 'application/json', ...recusar?.cabecalhos });
     resposta.end(typeof dados === 'string' ? dados : JSON.stringify(dados ?? {}));
   });
   await new Promise<void>((pronto, falhou) => {

@@ -82,6 +82,12 @@ test('a refusal tells its reason; everything else is a server out of reach', asy
   };
   servidor.falhar({ recusar: { status: 200, corpo: '<html>' } });
   await semContato(loja.saude(), 'Quem respondeu neste endereço não é o servidor da loja');
+  // The store's key must not follow to another address.
+  const location = `${servidor.url.replace('127.0.0.1', 'localhost')}/saude`;
+  servidor.falhar({ vezes: 1, recusar: { status: 307, corpo: '', cabecalhos: { location } } });
+  const antes = servidor.chamadas.length;
+  await semContato(loja.saude(), 'Quem respondeu neste endereço não é o servidor da loja');
+  expect(servidor.chamadas).toHaveLength(antes + 1);
   servidor.falhar({ recusar: { status: 200, corpo: {} } });
   await semContato(loja.enviarDav(repetido), 'O caixa não confirmou a gravação do DAV.');
   servidor.falhar({ atrasoMs: 5000 });

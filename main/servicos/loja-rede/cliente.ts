@@ -155,6 +155,8 @@ export class ClienteLoja {
           'x-organizacao': this.organizacaoId,
         },
         ...(corpo && { body: JSON.stringify(corpo) }),
+        // The store's key would go along to whatever address is named.
+        redirect: 'manual',
         signal: signal ? AbortSignal.any([signal, limite]) : limite,
       });
       return { status: resposta.status, ok: resposta.ok, texto: await resposta.text() };
