@@ -143,6 +143,16 @@ test('a quote that can not be charged here goes back at once', async () => {
   expect([dav.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
 });
 
+test('a damaged quote never gets to the screen, where it could not even be cancelled', async () => {
+  const [item] = JSON.parse(comDav().itensJson).itens;
+  for (const estragado of [null, {}, { ...item, quantidadeMilesimos: '1000' }]) {
+    const { id } = loja.comDav({ itensJson: JSON.stringify({ itens: [estragado] }) });
+    const erro = 'Não foi possível ler os itens deste pedido';
+    expect(await t.pedidos.recuperarComLoja(id)).toEqual({ ok: false, erro });
+    expect(t.venda.estado().itens).toEqual([]);
+  }
+});
+
 test('one report that the server has no use for does not hold back the others', async () => {
   for (const id of ['dav-1', 'dav-2']) {
     loja.comDav({ id, numero: 57 });

@@ -3,6 +3,7 @@ import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
 import { comoRegistro } from '../chamada-retaguarda';
 import type { ItemLancado } from '../venda';
+import { totalDoItem } from '../venda/modelo';
 
 /** An order is locked for this long by the terminal that opened it; a lock that ran out reads as free. */
 export const LOCK_MINUTOS = 30;
@@ -50,16 +51,27 @@ export function ehFinal(status: StatusPedido): boolean {
 /** Null when the stored text can't be read. */
 export function lerConteudo(itensJson: string): ConteudoPedido | null {
   try {
-    const conteudo = comoRegistro(JSON.parse(itensJson)) as Partial<ConteudoPedido>;
-    if (!Array.isArray(conteudo.itens)) return null;
-    return {
-      itens: conteudo.itens,
-      descontoVendaPctMil: conteudo.descontoVendaPctMil ?? 0,
-      cpfNaNota: conteudo.cpfNaNota ?? null,
-      proximaSequencia: conteudo.proximaSequencia ?? conteudo.itens.length + 1,
-      formaPagamento: conteudo.formaPagamento ?? null,
+    const lido = comoRegistro(JSON.parse(itensJson)) as Partial<ConteudoPedido>;
+    if (!Array.isArray(lido.itens)) return null;
+    const conteudo: ConteudoPedido = {
+      itens: lido.itens,
+      descontoVendaPctMil: lido.descontoVendaPctMil ?? 0,
+      cpfNaNota: lido.cpfNaNota ?? null,
+      proximaSequencia: lido.proximaSequencia ?? lido.itens.length + 1,
+      formaPagamento: lido.formaPagamento ?? null,
     };
+    return podeSomar(conteudo) ? conteudo : null;
   } catch {
     return null;
   }
+}
+
+/** A sale whose amounts can't be added up would stay on the screen: even cancelling it reads its total. */
+function podeSomar({ itens, descontoVendaPctMil, formaPagamento }: ConteudoPedido): boolean {
+  const numeros = [
+    descontoVendaPctMil,
+    ...itens.flatMap(item => [item.quantidadeMilesimos, item.precoUnitarioCentavos, totalDoItem(item)]),
+    ...(formaPagamento?.pagamentos ?? []).map(linha => linha.valorCentavos),
+  ];
+  return numeros.every(numero => Number.isSafeInteger(numero) && numero >= 0);
 }
