@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -33,6 +33,12 @@ test.each(['', 'pasta muito comprida '.repeat(9)])(
     expect(await instancia(pastaNova()).obter(vi.fn())).toBe(true);
   },
 );
+
+test.skipIf(process.platform === 'win32')('ninguém mais do computador lê a pasta de dados', async () => {
+  const pasta = pastaNova('dados');
+  await instancia(pasta).obter(vi.fn());
+  expect(statSync(pasta).mode & 0o077).toBe(0);
+});
 
 test('a pasta de um processo morto à força fica livre, com o aviso funcionando', async () => {
   // Short in letters, too long in bytes.

@@ -19,7 +19,8 @@ export function criarInstanciaUnica(pasta: string): InstanciaUnica {
   let servidor: Server | null = null;
   return {
     async obter(aoSegundoInicio) {
-      mkdirSync(pasta, { recursive: true });
+      // It will hold customers, PINs and keys: nobody else on this computer reads them.
+      mkdirSync(pasta, { recursive: true, mode: 0o700 });
       trava = travar(path.join(pasta, 'instancia.trava'));
       if (!trava) {
         await avisarPrimeira(enderecoDoAviso(pasta));
