@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
@@ -101,9 +101,5 @@ test('a printer set up on the screen prints from then on', async () => {
     ok: false,
     erro: expect.stringContaining('ECONNREFUSED'),
   });
-  const falha = { code: 'EACCES', syscall: 'connect' };
-  const barrada = Object.assign(new Error('connect EACCES 10.0.0.9:9100'), falha);
-  vi.spyOn(dispositivos, 'imprimirTeste').mockRejectedValueOnce(barrada);
-  expect(await hardware.testarImpressora(JANELA)).toEqual({ ok: false, erro: barrada.message });
   expect(await hardware.lerPesoBalanca(JANELA)).toEqual({ ok: false, erro: 'Balança não está aberta' });
 });

@@ -15,9 +15,7 @@ const MOTIVOS: [RegExp, string][] = [
 
 /** What the operator reads of an exception. */
 export function mensagemDoErro(erro: unknown): string {
-  const { code, syscall } = Object(erro) as { code?: unknown; syscall?: unknown };
-  // A barred network answers with the code of a barred folder.
-  const codigo = syscall === 'connect' ? '' : String(code);
+  const codigo = String((Object(erro) as { code?: unknown }).code);
   const motivo = MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1];
   return motivo ?? (erro instanceof Error ? erro.message : String(erro));
 }

@@ -23,6 +23,19 @@ export class TransporteRede extends TransporteLigado<Socket> {
   }
 
   protected ligar(): Promise<Socket> {
+    return this.conectar().catch((erro: Error) => {
+      throw this.explicar(erro);
+    });
+  }
+
+  /** The system's own words are for the support; the cashier who wants a weight reads the first ones. */
+  private explicar(erro: Error): Error {
+    if (!('code' in erro)) return erro;
+    const conselho = 'Confira se o aparelho está ligado e na rede.';
+    return new Error(`Não foi possível falar com ${this.descricao}. ${conselho} (${erro.message})`);
+  }
+
+  private conectar(): Promise<Socket> {
     return new Promise((resolver, recusar) => {
       const socket = createConnection({
         host: this.host,
@@ -54,7 +67,7 @@ export class TransporteRede extends TransporteLigado<Socket> {
 
   protected async enviar(socket: Socket, bytes: Uint8Array): Promise<void> {
     const envio = new Promise<void>((resolver, recusar) => {
-      socket.write(bytes, erro => (erro ? recusar(erro) : resolver()));
+      socket.write(bytes, erro => (erro ? recusar(this.explicar(erro)) : resolver()));
     });
     // A jammed printer never takes the bytes: full buffer, no paper, cable pulled in the middle.
     const limite = Math.max(this.timeoutMs, 5000) * 2;
@@ -62,7 +75,7 @@ export class TransporteRede extends TransporteLigado<Socket> {
     // A printer switched off and on again refuses a connection from before only once it gets a
     // document on it, which is lost by then.
     await esperar(ESPERA_RECUSA_MS);
-    if (socket.errored) throw socket.errored;
+    if (socket.errored) throw this.explicar(socket.errored);
   }
 
   override async fechar(): Promise<void> {

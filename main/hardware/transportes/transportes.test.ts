@@ -76,7 +76,10 @@ test('a printer that is not there says so', async () => {
   const { impressora, transporte } = await rede();
   await impressora.desligar();
   aoFim.length = 0;
-  await expect(transporte.escrever(linha('a'))).rejects.toThrow(/ECONNREFUSED/);
+  // Without the system's code, which may be that of a folder that can't be written.
+  const falha = await transporte.escrever(linha('a')).catch(erro => erro);
+  expect(falha.message).toMatch(/^Não foi possível falar com rede .* \(connect ECONNREFUSED .*\)$/);
+  expect(falha).not.toHaveProperty('code');
 });
 
 test('a jammed printer fails the write, and the next one starts on a new connection', async () => {
