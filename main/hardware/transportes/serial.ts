@@ -76,22 +76,23 @@ export class TransporteSerial extends TransporteLigado<Porta> {
   private async abrirPorta(): Promise<Porta> {
     const { porta, baudRate, dataBits, paridade, stopBits } = this.configuracao;
     const windows = process.platform === 'win32';
-    if (windows) await executar('mode', argumentosDoMode(this.configuracao));
     // Loaded by the stations that have such a port: none of the others may fail on it.
     const { autoDetect } = await import('@serialport/bindings-cpp');
-    const aberta = await autoDetect()
-      .open({
+    const abrir = async () => {
+      if (windows) await executar('mode', argumentosDoMode(this.configuracao));
+      return autoDetect().open({
         path: windows && /^com\d+$/i.test(porta) ? porta.toUpperCase() : porta,
         baudRate,
         dataBits: dataBits as 8,
         stopBits: stopBits as 1,
         parity: (PARIDADES[paridade.toLowerCase()] ?? 'none') as 'none',
-      })
-      .catch((erro: Error) => {
-        // The system's own words are for the support; the cashier who wants a weight reads the first ones.
-        const motivo = erro.message.replace(/^Error: /, '');
-        throw new Error(`A porta ${porta} não abriu. Confira o cabo do aparelho. (${motivo})`);
       });
+    };
+    const aberta = await abrir().catch((erro: Error) => {
+      // The system's own words are for the support; the cashier who wants a weight reads the first ones.
+      const motivo = erro.message.replace(/^Error: /, '');
+      throw new Error(`A porta ${porta} não abriu. Confira o cabo do aparelho. (${motivo})`);
+    });
     // Opening lowers RTS, which some scales need to answer. Not every port has these signals.
     await aberta.set({ dtr: true, rts: true }).catch(() => {});
     return aberta;

@@ -201,16 +201,26 @@ test('Windows sets the line with every handshake off', () => {
   );
 });
 
+test('a port that Windows does not have is named to the operator', async () => {
+  const sistema = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+  aoFim.push(async () => sistema.mockRestore());
+  // Without that port the command that sets the line fails, before anything is opened.
+  await expect(new TransporteSerial({ ...SERIAL_PADRAO, porta: 'COM9' }).abrir()).rejects.toThrow(
+    /^A porta COM9 não abriu\. Confira o cabo/,
+  );
+});
+
 test.each([
-  ['Cozinha (2) & "bar"%', '\\\\localhost\\Cozinha (2) & "bar"%'],
-  ['\\\\caixa-2\\Térmica', '\\\\caixa-2\\Térmica'],
+  ['Cozinha (2) & "bar"%', '\\\\?\\UNC\\localhost\\Cozinha (2) & "bar"%'],
+  ['\\\\caixa-2\\Térmica', '\\\\?\\UNC\\caixa-2\\Térmica'],
   ['\\\\caixa-2\\c$\\boot.ini', null],
   ['\\\\caixa-2', null],
   ['\\\\.\\PhysicalDrive0', null],
   ['..\\arquivo', null],
   ['a/b', null],
 ])('the share %s', (fila, caminho) => {
-  if (caminho) expect(caminhoDoCompartilhamento(fila)).toBe(caminho);
+  // What the file functions open on Windows.
+  if (caminho) expect(path.win32.toNamespacedPath(caminhoDoCompartilhamento(fila))).toBe(caminho);
   else expect(() => caminhoDoCompartilhamento(fila)).toThrow('não é uma impressora compartilhada');
 });
 

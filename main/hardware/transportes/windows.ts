@@ -6,7 +6,10 @@ import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../powershell';
 import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../processo';
 import { TransporteSemVolta } from './simples';
 
-/** The path of a shared printer; nothing else on any computer can be written through it. */
+/**
+ * The path of a shared printer; nothing else on any computer can be written through it. In its long form:
+ * to `\\computer\printer` Node.js adds a backslash, and Windows then looks for a folder.
+ */
 export function caminhoDoCompartilhamento(fila: string): string {
   const caminho = fila.startsWith('\\\\') ? fila : `\\\\localhost\\${fila}`;
   const [, , computador, nome, ...resto] = caminho.split('\\');
@@ -14,7 +17,7 @@ export function caminhoDoCompartilhamento(fila: string): string {
   if (!valido || resto.length > 0 || caminho.includes('/')) {
     throw new Error(`"${fila}" não é uma impressora compartilhada. Use \\\\computador\\impressora.`);
   }
-  return caminho;
+  return `\\\\?\\UNC\\${computador}\\${nome}`;
 }
 
 /** A printer shared on Windows: bytes written to the share reach the spooler as they are. */
