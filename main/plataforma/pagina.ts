@@ -50,7 +50,8 @@ export async function controlarPagina(
   });
   cdp.on('Fetch.requestPaused', ({ requestId, request, frameId }) => {
     const permitido =
-      frameId === quadroPrincipal && semFragmento(request.url) === semFragmento(opcoes.endereco);
+      frameId === quadroPrincipal &&
+      documentoDoEndereco(request.url) === documentoDoEndereco(opcoes.endereco);
     const resposta = permitido
       ? cdp.send('Fetch.continueRequest', { requestId })
       : cdp.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
@@ -98,6 +99,7 @@ export async function controlarPagina(
   return { cdp, chamar, navegar };
 }
 
-function semFragmento(url: string): string {
-  return url.replace(/#.*/, '');
+/** Without the fragment, and the letter of a Windows disk always small: the browser makes it a capital. */
+export function documentoDoEndereco(url: string): string {
+  return url.replace(/#.*/, '').replace(/^file:\/\/\/[a-z]:/i, disco => disco.toLowerCase());
 }

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { documentoDoEndereco } from './pagina';
 import { argumentosDaImpressao, argumentosDoInicio, programaDaImpressao } from './windows';
 
 test('a impressão no Windows vai calada para a impressora escolhida, no tamanho do documento', () => {
@@ -19,4 +20,10 @@ test('o início com o Windows é um comando entre aspas na chave do próprio usu
   const ligar = ['add', chave, '/v', 'Trelvo Balcao', '/t', 'REG_SZ', '/d', linha, '/f'];
   expect(argumentosDoInicio('Trelvo Balcao', comando)).toEqual(ligar);
   expect(argumentosDoInicio('Trelvo Balcao', false)).toEqual(['delete', chave, '/v', 'Trelvo Balcao', '/f']);
+});
+
+test('a página do programa é reconhecida também quando ele foi aberto por "c:", com letra pequena', () => {
+  const pedida = documentoDoEndereco('file:///c:/PDV/dist/renderer/index.html');
+  expect(documentoDoEndereco('file:///C:/PDV/dist/renderer/index.html#inicio')).toBe(pedida);
+  expect(documentoDoEndereco('file:///D:/PDV/dist/renderer/index.html')).not.toBe(pedida);
 });
