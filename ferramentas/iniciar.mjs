@@ -6,6 +6,8 @@ preparar();
 const programa = spawn(process.execPath, [join(RAIZ, 'dist/main/index.js'), ...process.argv.slice(2)], {
   stdio: 'inherit',
 });
-for (const sinal of /** @type {const} */ (['SIGINT', 'SIGTERM']))
-  process.on(sinal, () => programa.kill(sinal));
+// On Windows `kill` ends it at once, with the sale on its screen. There the console tells it by itself, and gives
+// it time to close as long as this process stays.
+for (const sinal of /** @type {const} */ (['SIGINT', 'SIGTERM', 'SIGHUP']))
+  process.on(sinal, () => process.platform === 'win32' || programa.kill(sinal));
 programa.on('exit', codigo => process.exit(codigo ?? 1));
