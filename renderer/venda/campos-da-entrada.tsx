@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Campo, Icone, useTeclas } from '../kit';
 import { pareceCodigo, useCodigoLido } from './codigo-lido';
 
@@ -27,7 +27,8 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
   const estaBloqueada = useRef(bloqueada);
   estaBloqueada.current = bloqueada;
 
-  useEffect(() => {
+  // In the redraw that opens a panel, so that no turn of the watch takes the focus out of it.
+  useLayoutEffect(() => {
     if (bloqueada) return;
     const focar = () => (naQuantidade.current ? campoQuantidade : campoEntrada).current?.focus();
     focar();
