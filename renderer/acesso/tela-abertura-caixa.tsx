@@ -52,7 +52,7 @@ export function TelaAberturaCaixa({ operador, terminalNome, onAbrir, onSair }: P
         direita
         inputMode="decimal"
         autoFocus
-        onFocus={evento => evento.target.select()}
+        substituir
         valor={fundo}
         aoMudar={setFundo}
         aoEnter={abrir}

@@ -34,7 +34,7 @@ export function CampoData({ valor, aoMudar, ...resto }: PropsCampoData) {
     <Campo
       inputMode="numeric"
       placeholder="dd/mm/aaaa"
-      onFocus={evento => evento.target.select()}
+      substituir
       {...resto}
       valor={texto}
       aoMudar={digitado => {

@@ -78,7 +78,7 @@ export function OverlayFechamentoCaixa({ resumo, onConfirmar, onFechar }: PropsO
             inputMode="decimal"
             placeholder="0,00"
             autoFocus={indice === 0}
-            onFocus={evento => evento.target.select()}
+            substituir
             valor={textos[finalizadoraId] ?? ''}
             aoMudar={texto => setTextos(anteriores => ({ ...anteriores, [finalizadoraId]: texto }))}
           />

@@ -60,7 +60,7 @@ function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) =>
           data-sem-codigo
           medida="grande"
           list={sugestoes}
-          onFocus={evento => evento.target.select()}
+          substituir
           valor={usuario}
           aoMudar={setUsuario}
           aoEnter={() => campoSenha.current?.focus()}

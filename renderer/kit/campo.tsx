@@ -1,4 +1,4 @@
-import type { ComponentProps, KeyboardEvent, ReactNode } from 'react';
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { classes } from './botao';
 
 interface Comum {
@@ -17,13 +17,17 @@ type Nativo<T extends 'input' | 'select' | 'textarea'> = Omit<
 interface PropsCampo extends Comum, Nativo<'input'> {
   /** A held key confirms once. */
   aoEnter?: () => void;
+  /** The first key replaces what stands there. */
+  substituir?: boolean;
   /** Money and quantities stand at the right. */
   direita?: boolean;
   prefixo?: ReactNode;
 }
 
 export function Campo(props: PropsCampo) {
-  const { rotulo, valor, aoMudar, medida, className, aoEnter, direita, prefixo, onKeyDown, ...resto } = props;
+  const { rotulo, valor, aoMudar, medida, className, aoEnter, direita, prefixo, ...nativo } = props;
+  const { substituir, onKeyDown, onFocus, onBlur, ...resto } = nativo;
+  const janelaSaiu = useRef(false);
   const tecla = (evento: KeyboardEvent<HTMLInputElement>) => {
     onKeyDown?.(evento);
     if (!aoEnter || evento.key !== 'Enter' || evento.defaultPrevented) return;
@@ -44,6 +48,15 @@ export function Campo(props: PropsCampo) {
         value={valor}
         onChange={evento => aoMudar?.(evento.target.value)}
         onKeyDown={tecla}
+        onFocus={evento => {
+          // A number half typed when another window came up goes on when this one is back.
+          if (substituir && !janelaSaiu.current) evento.target.select();
+          onFocus?.(evento);
+        }}
+        onBlur={evento => {
+          janelaSaiu.current = document.activeElement === evento.target;
+          onBlur?.(evento);
+        }}
         {...resto}
       />
     </label>

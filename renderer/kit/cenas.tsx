@@ -29,7 +29,7 @@ function Pecas() {
         <Campo rotulo="Quantidade" valor="" placeholder="1" />
         <Campo rotulo="Usuário do fiscal" valor="Marcos Vieira" />
         <Campo rotulo="Só leitura" valor="2 - Joana Ribeiro" readOnly />
-        <Campo rotulo="Valor pago" valor="100,00" direita autoFocus onFocus={e => e.target.select()} />
+        <Campo rotulo="Valor pago" valor="100,00" direita autoFocus substituir />
         <Dado rotulo="Forma">Dinheiro</Dado>
       </div>
       <div style={{ display: 'flex', gap: 32, marginBottom: 32, alignItems: 'center' }}>

@@ -103,3 +103,18 @@ it('o valor é confirmado como foi digitado, uma vez por tecla, e o próximo ent
   expect(confirmados).toEqual([' 2 ']);
   expect([campo.selectionStart, campo.selectionEnd]).toEqual([0, 3]);
 });
+
+it('o que se digitava continua quando outra janela veio à frente e foi embora', () => {
+  render(<Campo rotulo="Contado" valor="100,00" substituir autoFocus />);
+  const campo = screen.getByLabelText<HTMLInputElement>('Contado');
+  const selecao = () => [campo.selectionStart, campo.selectionEnd];
+  expect(selecao()).toEqual([0, 6]);
+  campo.setSelectionRange(1, 1);
+  // The window loses the keyboard, but the field stays the active one.
+  fireEvent.blur(campo);
+  fireEvent.focus(campo);
+  expect(selecao()).toEqual([1, 1]);
+  campo.blur();
+  campo.focus();
+  expect(selecao()).toEqual([0, 6]);
+});

@@ -80,7 +80,7 @@ export function OverlayValor(props: PropsOverlayValor) {
         medida="grande"
         autoFocus
         data-sem-codigo
-        onFocus={evento => evento.target.select()}
+        substituir
       />
       {props.dica && <Faixa>{props.dica}</Faixa>}
       <Acoes>

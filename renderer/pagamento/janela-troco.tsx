@@ -54,7 +54,7 @@ export function JanelaTroco(props: PropsJanelaTroco) {
         disabled={finalizando}
         valor={texto}
         aoMudar={setTexto}
-        onFocus={evento => evento.target.select()}
+        substituir
       />
       <div className="troco-troco">
         <span>Troco</span>

@@ -111,7 +111,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
               valor={valor}
               aoMudar={setValor}
               aoEnter={receber}
-              onFocus={evento => evento.target.select()}
+              substituir
             />
             <Selecao
               id="forma-crediario"

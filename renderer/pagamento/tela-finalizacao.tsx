@@ -152,7 +152,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
                 valor={digitacao.numero}
                 aoMudar={texto => p.digitarNumero(soDigitos(texto))}
                 aoEnter={pegarPeloNumero}
-                onFocus={evento => evento.target.select()}
+                substituir
               />
               <Dado rotulo="Forma" medida="grande">
                 <span className="pagamento-nome">{ativa?.nome}</span>
