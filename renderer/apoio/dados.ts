@@ -7,6 +7,7 @@ import type {
   SessaoCaixa,
   SessaoOperador,
 } from '../../compartilhado/api';
+import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 
 /** A believable shop for page tests and pictures. */
 
@@ -66,36 +67,13 @@ export const ITENS_DA_VENDA: ItemVenda[] = ITENS.map(([codigo, barras, nome, un,
   });
 });
 
-export const VENDA_VAZIA: EstadoVenda = {
-  ativa: false,
-  itens: [],
-  pagamentos: [],
-  clienteId: null,
-  clienteNome: null,
-  clienteLimiteDisponivelCentavos: null,
-  cpfNaNota: null,
-  descontoVendaPctMil: 0,
-  descontoVendaCentavos: 0,
-  subtotalCentavos: 0,
-  descontoTotalCentavos: 0,
-  totalCentavos: 0,
-  totalPagoCentavos: 0,
-  restanteCentavos: 0,
-  trocoCentavos: 0,
-  ultimoItemId: null,
-  origemPedidoId: null,
-  origemPedidoNumero: null,
-  formaPagamento: null,
-  avisoFormaPagamento: null,
-};
-
 /** A sale with these items and payments and totals that add up. */
 export function vendaCom(itens: ItemVenda[], parte: Partial<EstadoVenda> = {}): EstadoVenda {
   const total = itens.reduce((soma, item) => soma + item.totalCentavos, 0);
   const descontos = itens.reduce((soma, item) => soma + item.descontoCentavos, 0);
   const pago = (parte.pagamentos ?? []).reduce((soma, pagamento) => soma + pagamento.valorCentavos, 0);
   return {
-    ...VENDA_VAZIA,
+    ...ESTADO_VENDA_VAZIO,
     ativa: itens.length > 0,
     itens,
     subtotalCentavos: total + descontos,

@@ -4,7 +4,8 @@ import type {
   EstadoIdentidade,
   StatusSincronizacao,
 } from '../../compartilhado/api';
-import { CAIXA_ABERTO, FINALIZADORAS, OPERADORA, PRODUTOS, VENDA_VAZIA } from './dados';
+import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import { CAIXA_ABERTO, FINALIZADORAS, OPERADORA, PRODUTOS } from './dados';
 
 /** Answers that a test or picture gives in place of the usual ones. */
 export type Roteiro = { [Familia in keyof ApiPdv]?: Partial<ApiPdv[Familia]> };
@@ -120,7 +121,7 @@ function roteiroBase(): Roteiro {
       diaAnterior: async () => null,
       saldoDinheiro: async () => 84_550,
     },
-    venda: { estado: async () => VENDA_VAZIA },
+    venda: { estado: async () => ESTADO_VENDA_VAZIO },
     catalogo: {
       finalizadoras: async () => FINALIZADORAS,
       pesquisarProdutos: async () => ({ produtos: PRODUTOS, total: PRODUTOS.length }),
