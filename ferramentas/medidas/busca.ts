@@ -14,15 +14,16 @@ const medir: Medida = ({ banco, sortear }) => {
   const palavra = (posicao: number) => sortearProduto()[0].split(' ')[posicao]!;
   const repetir = (termo: (vez: number) => string) => Array.from({ length: TECLAS }, (_, vez) => termo(vez));
 
+  const cadaTecla = (nome: string) => Array.from(nome, (_, fim) => nome.slice(0, fim + 1));
+
   const casos: Record<string, string[]> = {
     'uma letra': repetir(vez => 'abcdefghijklmnopqrstuvwxyz0123456789'[vez % 36]!),
     'uma palavra': repetir(vez => palavra(vez % 3)),
     'duas palavras': repetir(() => sortearProduto()[0].split(' ').slice(0, 2).reverse().join(' ')),
     'um preço': repetir(() => `%${(sortearProduto()[1] / 100).toFixed(2).replace('.', ',')}`),
     'nada encontrado': repetir(vez => `${palavra(0)}zq${vez}`),
-    'cada tecla de um nome': repetir(() => palavra(0)).flatMap(nome =>
-      Array.from(nome, (_, fim) => nome.slice(0, fim + 1)),
-    ),
+    'cada tecla de um nome': repetir(() => palavra(0)).flatMap(cadaTecla),
+    'cada tecla de palavras comuns': repetir(() => `${palavra(1)} ${palavra(3)}`).flatMap(cadaTecla),
   };
 
   const varrer = (termo: string) => {

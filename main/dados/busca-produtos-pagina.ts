@@ -6,6 +6,8 @@ import type { Banco } from './conexao';
 const PENDENTES_POR_BUSCA = 200;
 /** Up to here sorting what was found is quicker than walking the list until the page is full. */
 const POUCOS = 3000;
+/** Up to here counting among what was found is quicker than reading the whole list. */
+const MUITOS = 15_000;
 
 export interface Filtro {
   pedacos: string[];
@@ -36,8 +38,8 @@ export function lerPaginaDaBusca(
 }
 
 /**
- * The index of stretches finds long pieces, and short ones that few products hold, and knows their number
- * at once. What almost every product holds is compared row by row instead, which soon fills a page.
+ * The index of stretches finds long pieces, pairs beside another piece, and what few products hold, and knows
+ * their number at once. What almost every product holds is compared row by row instead, which soon fills a page.
  */
 class Busca {
   private readonly expressao: string;
@@ -49,10 +51,11 @@ class Busca {
     private readonly filtro: Filtro,
   ) {
     const partes: string[] = [];
+    const sozinho = filtro.pedacos.length === 1;
     for (const pedaco of filtro.pedacos) {
+      const raro = () => (totalDoCurto(banco, pedaco, filtro.comExtra) ?? POUCOS) < POUCOS;
       if ([...pedaco].length >= 3) partes.push(frase(pedaco));
-      else if ((totalDoCurto(banco, pedaco, filtro.comExtra) ?? POUCOS) < POUCOS)
-        partes.push(this.trechosQueComecamCom(pedaco));
+      else if ((pedaco.length === 2 && !sozinho) || raro()) partes.push(this.trechosQueComecamCom(pedaco));
       else this.comuns.push(pedaco);
     }
     const juntas = partes.join(' AND ');
@@ -78,12 +81,12 @@ class Busca {
     if (this.comuns.length === 0 && pedacos.length > 0) return this.achados;
     const contado = pedacos.length < 2 ? totalDoCurto(this.banco, pedacos[0] ?? '', comExtra) : null;
     if (contado !== null) return contado;
-    const { origem, parametros } = this.fonte();
+    const { origem, parametros } = this.fonte(MUITOS);
     return this.numero(`SELECT count(*) FROM ${origem}`, parametros);
   }
 
-  private fonte(): { origem: string; parametros: string[] } {
-    if (this.achados <= POUCOS) {
+  private fonte(poucos = POUCOS): { origem: string; parametros: string[] } {
+    if (this.achados <= poucos) {
       return {
         origem: `produto_busca_trecho t CROSS JOIN produto_busca b ON b.numero = t.rowid
           WHERE t.produto_busca_trecho MATCH ?${this.condicoes(this.comuns)}`,
