@@ -7,7 +7,7 @@ import { criarCronometro } from '../util/cronometro';
 import { ErroTempoEsgotado, limitarTempo } from '../util/tempo-limite';
 import type { ImpressaoDePaginas, OpcoesImpressaoPagina, PapelImpressao } from './contrato';
 import type { Navegador } from './navegador';
-import { argumentosDaImpressao, programaDaImpressao } from './windows';
+import { imprimirNoWindows } from './windows';
 
 const LIMITE_MS = 90_000;
 const POLEGADA_EM_MICROMETROS = 25_400;
@@ -139,11 +139,8 @@ async function imprimirPdf(
   const arquivo = path.join(pasta, 'documento.pdf');
   try {
     await writeFile(arquivo, pdf);
-    const [programa, argumentos] =
-      process.platform === 'win32'
-        ? [programaDaImpressao(), argumentosDaImpressao(arquivo, impressora, papel)]
-        : ['lp', argumentosDoLp(arquivo, impressora, papel)];
-    await executar(programa, argumentos, {}, limiteMs);
+    if (process.platform === 'win32') await imprimirNoWindows(arquivo, impressora, papel, limiteMs);
+    else await executar('lp', argumentosDoLp(arquivo, impressora, papel), {}, limiteMs);
   } finally {
     await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { documentoDoEndereco } from './pagina';
-import { argumentosDaImpressao, argumentosDoInicio, programaDaImpressao } from './windows';
+import { argumentosDaImpressao, argumentosDoInicio, imprimirNoWindows, programaDaImpressao } from './windows';
 
 test('a impressão no Windows vai calada para a impressora escolhida, no tamanho do documento', () => {
   expect(existsSync(programaDaImpressao())).toBe(true);
@@ -11,6 +11,13 @@ test('a impressão no Windows vai calada para a impressora escolhida, no tamanho
   expect(argumentos('A4')).toEqual([...inicio, 'noscale,paper=A4', 'C:\\a b.pdf']);
   const formulario = { larguraMicrometros: 240_000, alturaMicrometros: 140_000 };
   expect(argumentos(formulario)).toEqual([...inicio, 'noscale', 'C:\\a b.pdf']);
+});
+
+test('uma impressora que o Windows recusa é dita em palavras, sem o caminho do programa', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await expect(imprimirNoWindows('falta.pdf', 'Laser que não há', 'A4', 20_000)).rejects.toThrow(
+    /^A impressora recusou o documento$/,
+  );
 });
 
 test('o início com o Windows é um comando entre aspas na chave do próprio usuário', () => {

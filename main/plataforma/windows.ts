@@ -3,6 +3,7 @@
 import { readdirSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import path from 'node:path';
+import { executar } from '../hardware/processo';
 import type { PapelImpressao } from './contrato';
 
 export const LISTAR_IMPRESSORAS = [
@@ -33,4 +34,19 @@ export function programaDaImpressao(): string {
 export function argumentosDaImpressao(arquivo: string, impressora: string, papel: PapelImpressao): string[] {
   const ajustes = papel === 'A4' ? 'noscale,paper=A4' : 'noscale';
   return ['-print-to', impressora, '-silent', '-print-settings', ajustes, arquivo];
+}
+
+export async function imprimirNoWindows(
+  arquivo: string,
+  impressora: string,
+  papel: PapelImpressao,
+  limiteMs: number,
+): Promise<void> {
+  try {
+    await executar(programaDaImpressao(), argumentosDaImpressao(arquivo, impressora, papel), {}, limiteMs);
+  } catch (erro) {
+    // Of a printer that was renamed or taken away it tells no more than the code it ends with.
+    console.error(`A impressão em ${impressora} falhou:`, erro);
+    throw new Error('A impressora recusou o documento');
+  }
 }
