@@ -91,6 +91,19 @@ describe('movimento de caixa', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('10');
   });
 
+  it('F5 e F6 valem também na pesquisa do funcionário', async () => {
+    await abrir(roteiro());
+    await abrirRetirada();
+    await escrever('Valor (R$)', '10');
+    await apertar('Pesquisar');
+    await tecla('F5');
+    expect(screen.getByRole('alert').textContent).toBe('Pesquise e escolha o funcionário do vale');
+    await apertar('Pesquisar');
+    await tecla('F6');
+    expect(screen.queryByRole('dialog', { name: 'Pesquisar funcionário' })).toBeNull();
+    expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('');
+  });
+
   it('registra uma vez só, e Esc espera a resposta', async () => {
     const { promessa, responder } = adiada<Resposta<never>>();
     const { feitas } = await abrir(roteiro({ sangria: () => promessa }));
@@ -216,6 +229,18 @@ describe('fechamento', () => {
       'Diferença de R$ -5,01. Acima da tolerância de R$ 5,00: informe a justificativa.',
       'Diferença de R$ -27,90. Acima da tolerância de R$ 5,00: informe a justificativa.',
     ]);
+  });
+
+  it('a impressão que falha diz isso, e o resumo continua aberto', async () => {
+    await abrir(
+      roteiro(true, {
+        resumoFechamento: async () => ({ ok: true, dados: RESUMO }),
+        imprimirResumoFechamento: () => Promise.reject(new Error('spooler')),
+      }),
+    );
+    await abrirFechamento();
+    await apertar('Imprimir');
+    expect(screen.getByRole('status').textContent).toBe('Não foi possível imprimir o resumo.');
   });
 
   it('um caixa anterior que chega depois de fechada a busca não toma o lugar do aberto', async () => {

@@ -4,7 +4,18 @@ import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
 import { type Resultado, usePrograma } from '../aplicacao/programa';
 import { textoDaFalha } from '../aplicacao/tentar';
-import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Marcar, Overlay, Selecao, useTeclas } from '../kit';
+import {
+  Acoes,
+  Botao,
+  Campo,
+  Faixa,
+  FaixaDeErro,
+  Marcar,
+  type OuvinteDeTeclas,
+  Overlay,
+  Selecao,
+  useTeclas,
+} from '../kit';
 import { AbasDoMovimento } from './abas-do-movimento';
 import { Ajuda, EscolhaCadastrada } from './escolha-cadastrada';
 import { PesquisaFuncionario } from './pesquisa-funcionario';
@@ -135,7 +146,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     campoValor.current?.focus();
   };
 
-  useTeclas(evento => {
+  const teclas: OuvinteDeTeclas = evento => {
     if (evento.ctrlKey || evento.altKey || evento.shiftKey) return false;
     // The money may be moving already: leaving now would hide how it ended.
     if (registrando && evento.key === 'Escape') return true;
@@ -143,7 +154,8 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     if (!acao) return false;
     if (!evento.repeat && !registrando) void acao();
     return true;
-  });
+  };
+  useTeclas(teclas);
 
   const reimprimir = async (id: string) => {
     const resposta = await caixa.reimprimirMovimento(id);
@@ -284,10 +296,12 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
       {pesquisando && (
         <PesquisaFuncionario
           textoInicial={textoFuncionario}
+          teclasDoMovimento={teclas}
           aoEscolher={escolhido => {
             setFuncionario(escolhido);
             setTextoFuncionario('');
             setPesquisando(false);
+            setErro(null);
             campoValor.current?.focus();
           }}
           aoFechar={() => setPesquisando(false)}

@@ -2,19 +2,22 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
 import { usePrograma } from '../aplicacao/programa';
 import { textoDaFalha } from '../aplicacao/tentar';
-import { Acoes, Botao, Campo, classes, FaixaDeErro, Overlay } from '../kit';
+import { Acoes, Botao, Campo, classes, FaixaDeErro, type OuvinteDeTeclas, Overlay, useTeclas } from '../kit';
 import { nomeDoFuncionario } from './textos';
 
 const PAUSA_MS = 200;
 
 interface PropsPesquisaFuncionario {
   textoInicial: string;
+  /** The keys of the panel below go on working here. */
+  teclasDoMovimento: OuvinteDeTeclas;
   aoEscolher: (funcionario: Cliente) => void;
   aoFechar: () => void;
 }
 
 /** Employees are customers: the advance becomes a debt in the same register. */
-export function PesquisaFuncionario({ textoInicial, aoEscolher, aoFechar }: PropsPesquisaFuncionario) {
+export function PesquisaFuncionario(props: PropsPesquisaFuncionario) {
+  const { textoInicial, teclasDoMovimento, aoEscolher, aoFechar } = props;
   const { catalogo } = usePrograma().pdv;
   const [texto, setTexto] = useState(textoInicial);
   const [achados, setAchados] = useState<{ texto: string; clientes: Cliente[] } | null>(null);
@@ -23,6 +26,7 @@ export function PesquisaFuncionario({ textoInicial, aoEscolher, aoFechar }: Prop
   const textoAtual = useRef(texto);
   const linha = useRef<HTMLTableRowElement>(null);
   const clientes = achados?.clientes ?? [];
+  useTeclas(teclasDoMovimento);
 
   const procurar = async (procurado: string): Promise<Cliente[] | null> => {
     try {

@@ -93,8 +93,8 @@ export function ResumoFechamento({ overlay }: { overlay: OverlayDoTipo<'resumo-f
   return (
     <OverlayResumoFechamento
       resumo={resumo}
-      onImprimir={() => tentar(async () => erroDe(await p.pdv.caixa.imprimirResumoFechamento()))}
-      onReimprimirFechamento={id => tentar(async () => erroDe(await p.pdv.caixa.reimprimirFechamento(id)))}
+      onImprimir={async () => erroDe(await p.pdv.caixa.imprimirResumoFechamento())}
+      onReimprimirFechamento={async id => erroDe(await p.pdv.caixa.reimprimirFechamento(id))}
       onFecharCaixa={() =>
         fechamento.asCegas ? p.abrirOverlay({ tipo: 'fechamento', resumo: fechamento }) : p.executar(fechar)
       }
