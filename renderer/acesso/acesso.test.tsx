@@ -39,6 +39,27 @@ const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 const SEM_CAIXA: Roteiro['caixa'] = { sessaoAberta: async () => null };
 
+describe('entrada', () => {
+  it('as teclas da entrada valem também sobre o mapa de atalhos', async () => {
+    const { feitas } = await abrir({ sessao: { atual: async () => null } });
+    await tecla('F1');
+    expect(screen.getByRole('dialog', { name: 'Mapa de atalhos' })).toBeTruthy();
+    await tecla('F9');
+    expect(feitas('sync.sincronizarAgora')).toHaveLength(1);
+  });
+
+  it('depois da recusa, o código digitado de novo entra no lugar do anterior', async () => {
+    await abrir({
+      sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'Senha errada.' }) },
+    });
+    const codigo = screen.getByLabelText<HTMLInputElement>('Usuário (código do operador)');
+    escrever('Usuário (código do operador)', '12');
+    screen.getByLabelText('Senha').focus();
+    await tecla('Enter');
+    expect([document.activeElement, codigo.selectionStart, codigo.selectionEnd]).toEqual([codigo, 0, 2]);
+  });
+});
+
 describe('abertura de caixa', () => {
   it.each([
     ['-1', null],

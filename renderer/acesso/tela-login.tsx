@@ -25,12 +25,17 @@ export function TelaLogin(props: PropsTelaLogin) {
   const campoCodigo = useRef<HTMLInputElement>(null);
   const campoPin = useRef<HTMLInputElement>(null);
 
-  useTeclas(evento => {
-    const acao = { F1: props.onAjuda, F8: props.onRedeLoja, F9: props.onSincronizar }[evento.key];
-    if (!acao || evento.ctrlKey || evento.altKey || evento.shiftKey) return false;
-    if (!evento.repeat) acao();
-    return true;
-  });
+  // Over the panels too: whoever reads the key map presses what it names.
+  useTeclas(
+    evento => {
+      const acao = { F1: props.onAjuda, F8: props.onRedeLoja, F9: props.onSincronizar }[evento.key];
+      if (!acao || evento.ctrlKey || evento.altKey || evento.shiftKey) return false;
+      if (!evento.repeat) acao();
+      return true;
+    },
+    true,
+    true,
+  );
 
   const entrar = async () => {
     if (validando) return;
@@ -72,6 +77,7 @@ export function TelaLogin(props: PropsTelaLogin) {
         medida="grande"
         inputMode="numeric"
         autoFocus
+        substituir
         valor={codigo}
         aoMudar={texto => setCodigo(texto.replace(/\D/g, ''))}
         aoEnter={() => campoPin.current?.focus()}
