@@ -321,6 +321,17 @@ describe('PIX no banco', () => {
     expect(de('pixDinamico.criar')).toHaveLength(1);
   });
 
+  it('quem pede outro QR pelo botão continua no valor, onde um dígito não larga a cobrança', async () => {
+    const { roteirizar } = await pagarComPix();
+    roteirizar({ pixDinamico: { criar: async () => ({ ok: false, erro: 'Sem rede.' }) } });
+    await tecla('Enter');
+    roteirizar({ pixDinamico: { criar: async () => ({ ok: true, dados: COBRANCA }) } });
+    await act(async () => screen.getByText('Tentar de novo').click());
+    await tecla('3');
+    expect(document.activeElement).toBe(campo('Valor'));
+    expect(screen.getByText('Aguardando pagamento')).toBeTruthy();
+  });
+
   it('o pagamento que o banco confirma depois de a forma ser largada entra na venda', async () => {
     const { adicionados, roteirizar } = await pagarComPix();
     await tecla('Enter');

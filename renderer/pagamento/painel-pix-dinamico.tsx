@@ -19,6 +19,8 @@ interface PropsPainelPixDinamico {
    */
   aoPagar: (cobranca: CobrancaPix) => boolean;
   aoDesistir: () => void;
+  /** The button that asked for another code goes away with the keyboard's focus. */
+  aoGerar: () => void;
   /** The paid charge was refused by the sale, and is offered to it again. */
   aoLancarDeNovo: () => void;
   /** What F8 does now; null while the bank or the customer has the turn. */
@@ -58,6 +60,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
   };
 
   const criar = async () => {
+    props.aoGerar();
     setErro(null);
     setCobranca(null);
     setCriando(true);

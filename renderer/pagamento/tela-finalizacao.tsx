@@ -122,6 +122,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
         descricao={`Venda no ${forma.nome}`}
         aoPagar={paga => p.pixPago(forma, paga)}
         aoDesistir={p.largar}
+        aoGerar={() => focar(campoValor.current)}
         aoLancarDeNovo={p.lancarPixDeNovo}
         acaoPrincipal={acaoDoPix}
       />
