@@ -27,6 +27,12 @@ const curto = (termo: string) => termo.trim().length < 2;
 const pesquisavel = (termo: string) => !curto(termo) || termo.includes('%') || /^[0-9]+$/.test(termo.trim());
 const paginaDe = ({ produtos, total }: PaginaProdutos): Pagina<Produto> => ({ linhas: produtos, total });
 
+/** Left blank it means one unit; 0 is no quantity. */
+function lerQuantidade(texto: string): number {
+  const quantidade = texto.trim();
+  return (quantidadeValida(quantidade) && lerQuantidadeEmMilesimos(quantidade || '1')) || 0;
+}
+
 export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar }: PropsConsultaProdutos) {
   const { catalogo } = usePrograma().pdv;
   const [termo, setTermo] = useState(termoInicial);
@@ -80,12 +86,9 @@ export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar 
   };
   const confirmar = () =>
     consulta.escolher(produto => {
-      const texto = quantidade.trim();
       if (!produto) return recusar('Escolha um produto na lista.', campoTermo.current);
-      if (!quantidadeValida(texto) || lerQuantidadeEmMilesimos(texto || '1') === 0) {
-        return recusar(QUANTIDADE_INVALIDA, campoQuantidade.current);
-      }
-      onSelecionar(produto, texto);
+      if (lerQuantidade(quantidade) === 0) return recusar(QUANTIDADE_INVALIDA, campoQuantidade.current);
+      onSelecionar(produto, quantidade.trim());
     });
   const enterNoTermo = () => {
     if (emBranco(termo) && !listaCompleta) {
@@ -115,7 +118,6 @@ export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar 
   });
 
   const { destacada } = consulta;
-  const milesimos = quantidadeValida(quantidade.trim()) ? lerQuantidadeEmMilesimos(quantidade || '1') : 0;
   return (
     <Overlay titulo="Consulta de produtos" aoFechar={onFechar} largura={1100} className="consulta">
       <Campo
@@ -185,7 +187,9 @@ export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar 
           <p>
             Total
             <strong>
-              {destacada ? formatarReais(valorBruto(milesimos ?? 0, destacada.precoVendaCentavos)) : '-'}
+              {destacada
+                ? formatarReais(valorBruto(lerQuantidade(quantidade), destacada.precoVendaCentavos))
+                : '-'}
             </strong>
           </p>
           <Botao semFoco onClick={onFechar}>

@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Cliente, PaginaProdutos } from '../../compartilhado/api';
+import { formatarReais } from '../../compartilhado/dinheiro';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { ContextoPrograma } from '../aplicacao/programa';
 import { PRODUTOS, produto } from '../apoio/dados';
@@ -71,6 +72,8 @@ describe('consulta de produtos', () => {
     await digitar('7891000400106');
     await tecla('Enter');
     expect(document.activeElement).toBe(screen.getByLabelText('Quantidade'));
+    await digitar(' ');
+    expect(screen.getByText('Total').textContent).toBe(`Total${formatarReais(cafe.precoVendaCentavos)}`);
     await digitar('1,5');
     await tecla('Enter');
     expect(onSelecionar.mock.calls).toEqual([[cafe, '1,5']]);
