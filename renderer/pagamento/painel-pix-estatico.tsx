@@ -45,14 +45,14 @@ export function PainelPixEstatico({ conta, valorCentavos }: PropsPainelPixEstati
       <div className="pix-texto">
         <h3>{conta.recebedor}</h3>
         <p>O cliente aponta a câmera do banco para o código. O valor já vai junto: ele não digita nada.</p>
-        <Faixa tom="alerta">
-          Confirme só depois de ver o comprovante no celular do cliente. O caixa não recebe aviso do banco.
-        </Faixa>
         <div className="pix-botoes">
           <Botao baixo onClick={async () => setCopiado(await copiarTexto(codigo))}>
             {copiado ? 'Código copiado' : 'Copiar o código (copia e cola)'}
           </Botao>
         </div>
+        <Faixa tom="alerta">
+          Confirme só depois de ver o comprovante no celular do cliente. O caixa não recebe aviso do banco.
+        </Faixa>
       </div>
     </div>
   );

@@ -90,6 +90,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
   return (
     <Overlay titulo={`Receber de ${props.clienteNome}`} largura={720} aoFechar={fechar}>
       {carregando && <p className="crediario-carregando">Consultando a caderneta...</p>}
+      <FaixaDeErro>{erro}</FaixaDeErro>
       {caderneta && (
         <>
           <p className="crediario-deve">
@@ -125,7 +126,6 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
           <Resumo titulos={caderneta.titulos} escolhidos={escolhidos} valor={valor} />
         </>
       )}
-      <FaixaDeErro>{erro}</FaixaDeErro>
       <Acoes>
         {caderneta && (
           <Botao

@@ -7,15 +7,6 @@ export function ClienteECpf({ estado }: { estado: EstadoVenda }) {
   const limite = estado.clienteLimiteDisponivelCentavos ?? 0;
   return (
     <>
-      {cpfNaNota && (
-        <p className="venda-cliente venda-cpf">
-          <Icone nome="documento" />
-          <span>
-            <strong>{cpfNaNota}</strong>
-            <small>CPF na nota</small>
-          </span>
-        </p>
-      )}
       {clienteNome && (
         <p className="venda-cliente">
           <Icone nome="pessoa" />
@@ -26,6 +17,15 @@ export function ClienteECpf({ estado }: { estado: EstadoVenda }) {
             ) : (
               <small className="sem-limite">Sem limite disponível para venda a prazo</small>
             )}
+          </span>
+        </p>
+      )}
+      {cpfNaNota && (
+        <p className="venda-cliente venda-cpf">
+          <Icone nome="documento" />
+          <span>
+            <strong>{cpfNaNota}</strong>
+            <small>CPF na nota</small>
           </span>
         </p>
       )}
