@@ -337,7 +337,8 @@ describe('PIX no banco', () => {
     await tecla('Enter');
     let responder = (_: { ok: true; dados: CobrancaPix }) => {};
     roteirizar({ pixDinamico: { consultar: () => new Promise(r => (responder = r)) } });
-    await passar(2000);
+    await act(async () => screen.getByText('Verificar agora').click());
+    expect(screen.getByText('Verificando...').closest('button')).toHaveProperty('disabled', true);
     await tecla('Escape');
     await act(async () => responder({ ok: true, dados: { ...COBRANCA, status: 'PAGA' } }));
     expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);

@@ -40,6 +40,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
   const { pixDinamico } = pdv;
   const [cobranca, setCobranca] = useState<CobrancaNaTela | null>(null);
   const [criando, setCriando] = useState(true);
+  const [verificando, setVerificando] = useState(false);
   const [erro, setErro] = useState<string | null>(null);
   const avisada = useRef<string | null>(null);
 
@@ -78,6 +79,11 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
   const pendente = cobranca?.status === 'PENDENTE' ? cobranca.id : null;
   const consultar = async (id: string, forcar?: true) => {
     receber(await responder(pixDinamico.consultar(id, forcar)));
+  };
+  const verificar = async (id: string) => {
+    setVerificando(true);
+    await consultar(id, true);
+    setVerificando(false);
   };
   const ultimaConsulta = useRef(consultar);
   useLayoutEffect(() => {
@@ -166,8 +172,8 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
           <Botao baixo onClick={() => brcode && copiarTexto(brcode)}>
             Copiar o código (copia e cola)
           </Botao>
-          <Botao baixo onClick={() => consultar(cobranca.id, true)}>
-            Verificar agora
+          <Botao baixo disabled={verificando} onClick={() => verificar(cobranca.id)}>
+            {verificando ? 'Verificando...' : 'Verificar agora'}
           </Botao>
           <Botao baixo onClick={cancelar}>
             Cancelar e usar outra forma
