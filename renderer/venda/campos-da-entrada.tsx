@@ -94,6 +94,7 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
         aoMudar={onEntrada}
         aoEnter={confirmarEntrada}
         onFocus={() => {
+          clearTimeout(volta.current);
           naQuantidade.current = false;
         }}
       />

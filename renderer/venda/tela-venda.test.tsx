@@ -55,6 +55,14 @@ it('Enter em branco leva à quantidade, e o foco volta sozinho 8 s depois da úl
   expect(lancados()).toEqual(['3*7891000100103']);
 });
 
+it('quem clica na quantidade tem o tempo que quiser até a primeira tecla', async () => {
+  await abrirVenda();
+  await tecla('Enter');
+  for (const campo of ['Entrada de produto', 'Quantidade']) act(() => screen.getByLabelText(campo).focus());
+  await passar(60_000);
+  expect(foco()).toBe('quantidade-venda');
+});
+
 it('um código lido no campo da quantidade chega à entrada inteiro', async () => {
   const lancados = await abrirVenda();
   await tecla('Enter');
