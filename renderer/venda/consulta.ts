@@ -74,7 +74,9 @@ export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsCons
     este.trazendoMais = true;
     try {
       const { linhas, total } = await mais;
-      if (pedido.current === este) setLista(l => ({ ...l, linhas: [...l.linhas, ...linhas], total }));
+      if (pedido.current !== este) return;
+      // A key pressed before these rows are drawn asks for them again.
+      setLista(l => (l.linhas.length === ja ? { ...l, linhas: [...l.linhas, ...linhas], total } : l));
     } catch (erro) {
       if (pedido.current === este) setLista(l => ({ ...l, erro: textoDaFalha(erro) }));
     } finally {

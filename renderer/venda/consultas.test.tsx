@@ -105,6 +105,23 @@ describe('consulta de produtos', () => {
     expect(nomes()).toHaveLength(3);
   });
 
+  it('uma tecla entre a resposta e o desenho dela não traz as mesmas linhas outra vez', async () => {
+    const { pedir, responder } = respostas<PaginaProdutos>();
+    const chamadas = await abrir(daConsulta({ termo: 'leite' }).elemento, {
+      catalogo: { pesquisarProdutos: pedir },
+    });
+    await passar(250);
+    await responder(0, { produtos: PRODUTOS.slice(0, 2), total: 4 });
+    const resto = { produtos: PRODUTOS.slice(2, 4), total: 4 };
+    await tecla('ArrowDown');
+    await act(async () => {
+      await responder(1, resto);
+      await tecla('ArrowDown');
+    });
+    if (chamadas.length > 2) await responder(2, resto);
+    expect(nomes()).toHaveLength(1 + 4);
+  });
+
   it('em branco, Enter lista tudo, e as páginas viram dentro do que há', async () => {
     localStorage.setItem('consulta-por-pagina', '50');
     const chamadas = await abrir(daConsulta({ termo: ' % ' }).elemento, {
