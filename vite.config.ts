@@ -1,4 +1,4 @@
-import { cpSync } from 'node:fs';
+import { cp } from 'node:fs/promises';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
@@ -25,7 +25,8 @@ const paginaLocal: Plugin = {
 const migracoesAoLado: Plugin = {
   name: 'migracoes-ao-lado',
   applyToEnvironment: ambiente => ambiente.name === 'ssr',
-  writeBundle: () => cpSync('main/dados/migracoes', 'dist/main/migracoes', { recursive: true }),
+  // Not `cpSync`: on Windows it ends the process, without a word, in a folder with an accent in its name.
+  writeBundle: () => cp('main/dados/migracoes', 'dist/main/migracoes', { recursive: true }),
 };
 
 export default defineConfig({
