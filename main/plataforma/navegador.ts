@@ -27,6 +27,8 @@ const CALADO = [
   '--disable-pinch',
   '--overscroll-history-navigation=0',
   '--lang=pt-BR',
+  // Run by an administrator of Windows, it would start itself anew without those rights, and without the pipes.
+  '--do-not-de-elevate',
 ];
 /** The page must go on while another window covers it: a sale's answer or a notice may arrive then. */
 const SEM_PAUSA = [
