@@ -266,6 +266,8 @@ describe('fechamento', () => {
     expect(
       feitas('caixa.consultarFechamentos').map(([filtro]) => (filtro as FiltroFechamentos).dataAte),
     ).toEqual([expect.any(String), '2026-02-28']);
+    await escrever('Data até', '28/02/20261');
+    expect(screen.getByLabelText<HTMLInputElement>('Data até').value).toBe('1');
     await apertar('Ir para a lista');
     await tecla('Enter');
     expect(feitas('caixa.resumoFechamento')).toEqual([[], ['s1']]);

@@ -38,7 +38,9 @@ export function CampoData({ valor, aoMudar, ...resto }: PropsCampoData) {
       {...resto}
       valor={texto}
       aoMudar={digitado => {
-        const novo = comBarras(digitado);
+        // A digit after a whole date begins the next one.
+        const outra = texto.length === 10 && digitado.startsWith(texto) && comBarras(digitado.slice(10));
+        const novo = outra || comBarras(digitado);
         setTexto(novo);
         const dia = lerData(novo);
         if (dia && dia !== valor) aoMudar(dia);
