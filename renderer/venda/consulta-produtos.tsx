@@ -76,13 +76,14 @@ export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar 
     mudarTermo(texto);
     campoTermo.current?.focus();
   };
-  const irParaQuantidade = () => {
-    campoQuantidade.current?.focus();
-    campoQuantidade.current?.select();
+  const focar = (campo: HTMLInputElement | null) => {
+    campo?.focus();
+    campo?.select();
   };
+  const irParaQuantidade = () => focar(campoQuantidade.current);
   const recusar = (motivo: string, campo: HTMLInputElement | null) => {
     setErro(motivo);
-    campo?.focus();
+    focar(campo);
   };
   const confirmar = () =>
     consulta.escolher(produto => {

@@ -61,6 +61,8 @@ it('o pré-cadastro recusa dados incompletos e envia uma vez só', async () => {
     digitar('Preço por quilo (R$)', preco);
     await tecla('Enter');
     expect(screen.getByRole('alert').textContent).toBe('Informe o preço por quilo');
+    // The next key replaces what was refused.
+    expect(document.activeElement).toMatchObject({ value: preco, selectionStart: 0, selectionEnd: 4 });
   }
   digitar('Preço por quilo (R$)', '12,9');
   await tecla('Enter');

@@ -23,6 +23,7 @@ export function OverlayPrecadastroPesavel(props: PropsOverlayPrecadastroPesavel)
   const recusar = (motivo: string, campo: RefObject<HTMLInputElement | null>) => {
     setErro(motivo);
     campo.current?.focus();
+    campo.current?.select();
   };
   const cadastrar = async () => {
     if (cadastrando) return;
