@@ -214,6 +214,16 @@ describe('fechamento', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Dinheiro (R$)').value).toBe('27,90');
   });
 
+  it('dinheiro contado que não se lê não entra como zero', async () => {
+    const { feitas } = await abrir(roteiro(true));
+    await abrirFechamento();
+    await escrever('PIX (R$)', '1.234,56');
+    await apertar('Confirmar e revelar comparativo');
+    expect(feitas('caixa.fechar')).toEqual([]);
+    expect(screen.getByRole('alert').textContent).toMatch(/^O valor de PIX não foi entendido: "1\.234,56"\./);
+    expect(document.activeElement).toBe(screen.getByLabelText('PIX (R$)'));
+  });
+
   it('a diferença acompanha a contagem aberta', async () => {
     await abrir(roteiro(false));
     await abrirFechamento();

@@ -11,6 +11,8 @@ const EXPLICACAO_CEGA =
 const EXPLICACAO_ABERTA =
   'Confira o valor de cada forma de pagamento. Já vem preenchido com o que o sistema espera: se a contagem for outra, corrija o campo.';
 
+const seLe = (texto: string) => texto.trim() === '' || lerValorEmCentavos(texto) !== null;
+
 interface PropsOverlayFechamentoCaixa {
   resumo: PreparoFechamento;
   onConfirmar: (contados: ValorContado[], justificativa: string) => Resultado;
@@ -31,6 +33,7 @@ export function OverlayFechamentoCaixa({ resumo, onConfirmar, onFechar }: PropsO
   const [justificativa, setJustificativa] = useState('');
   const [erro, setErro] = useState<string | null>(null);
   const [fechando, setFechando] = useState(false);
+  const campos = useRef<HTMLFieldSetElement>(null);
   const campoJustificativa = useRef<HTMLInputElement>(null);
 
   const contados = finalizadoras.map(({ finalizadoraId }) => ({
@@ -43,6 +46,15 @@ export function OverlayFechamentoCaixa({ resumo, onConfirmar, onFechar }: PropsO
 
   const confirmar = async () => {
     if (fechando) return;
+    // Money that was counted must not go into the closing as nothing.
+    const ilegivel = finalizadoras.findIndex(forma => !seLe(textos[forma.finalizadoraId] ?? ''));
+    if (ilegivel >= 0) {
+      const { finalizadoraId, finalizadoraNome } = finalizadoras[ilegivel]!;
+      setErro(
+        `O valor de ${finalizadoraNome} não foi entendido: "${textos[finalizadoraId]}". Digite só números e a vírgula dos centavos, como 1234,56.`,
+      );
+      return campos.current?.querySelectorAll('input')[ilegivel]?.focus();
+    }
     setFechando(true);
     const recusa = await onConfirmar(contados, justificativa);
     setFechando(false);
@@ -67,7 +79,7 @@ export function OverlayFechamentoCaixa({ resumo, onConfirmar, onFechar }: PropsO
       >
         {erro ?? (asCegas ? EXPLICACAO_CEGA : EXPLICACAO_ABERTA)}
       </Faixa>
-      <fieldset className="fechamento-campos" onKeyDown={irAoProximoCampo}>
+      <fieldset ref={campos} className="fechamento-campos" onKeyDown={irAoProximoCampo}>
         {finalizadoras.map(({ finalizadoraId, finalizadoraNome, esperadoCentavos = 0 }, indice) => (
           <Campo
             key={finalizadoraId}
