@@ -40,7 +40,10 @@ async function lancarDaPesquisa(p: Programa, produto: Produto, quantidade: strin
       quantidade,
       focoQuantidade: p.ler().focoQuantidade + 1,
     });
-  } else if (exigeQuantidade) {
+    return;
+  }
+  p.mudar({ quantidade: '' });
+  if (exigeQuantidade) {
     p.abrirOverlay({ tipo: 'peso-produto', produto, codigo });
   } else if (semQuantidade) {
     await p.lancarProdutoNaTela(produto.id, UMA_UNIDADE);
@@ -51,10 +54,12 @@ async function lancarDaPesquisa(p: Programa, produto: Produto, quantidade: strin
 
 export function Pesquisa({ overlay }: { overlay: OverlayDoTipo<'pesquisa'> }) {
   const p = usePrograma();
+  const balcao = modoBalcao(p.ler());
   return (
     <ConsultaProdutos
       termoInicial={overlay.termo}
-      balcao={modoBalcao(p.ler())}
+      quantidadeInicial={balcao ? '' : p.ler().quantidade}
+      balcao={balcao}
       onFechar={p.fecharOverlay}
       onSelecionar={(produto, quantidade) => void p.executar(() => lancarDaPesquisa(p, produto, quantidade))}
     />

@@ -17,6 +17,8 @@ const SALTO_NO_BALCAO = 12;
 
 interface PropsConsultaProdutos {
   termoInicial: string;
+  /** Typed on the sale before the search, for the next product. */
+  quantidadeInicial?: string;
   balcao: boolean;
   onFechar: () => void;
   onSelecionar: (produto: Produto, quantidade: string) => void;
@@ -33,11 +35,12 @@ function lerQuantidade(texto: string): number {
   return (quantidadeValida(quantidade) && lerQuantidadeEmMilesimos(quantidade || '1')) || 0;
 }
 
-export function ConsultaProdutos({ termoInicial, balcao, onFechar, onSelecionar }: PropsConsultaProdutos) {
+export function ConsultaProdutos(props: PropsConsultaProdutos) {
+  const { termoInicial, balcao, onFechar, onSelecionar } = props;
   const { catalogo } = usePrograma().pdv;
   const [termo, setTermo] = useState(termoInicial);
   const [listaCompleta, setListaCompleta] = useState(balcao && termoInicial.trim() === '');
-  const [quantidade, setQuantidade] = useState('');
+  const [quantidade, setQuantidade] = useState(props.quantidadeInicial ?? '');
   const [erro, setErro] = useState<string | null>(null);
   const paginas = usePaginas();
   const campoTermo = useRef<HTMLInputElement>(null);

@@ -105,6 +105,20 @@ it.each(['F6', 'F9', 'F1'])(
   },
 );
 
+it('a quantidade vale para o produto achado na pesquisa, e não para o seguinte', async () => {
+  const lancados = await abrirVenda();
+  await tecla('Enter');
+  await digitar('3');
+  await tecla('Enter');
+  await digitar('leite');
+  await tecla('Enter');
+  expect(document.activeElement).toHaveProperty('value', '3');
+  await tecla('Enter');
+  await digitar('7891000100103');
+  await tecla('Enter');
+  expect(lancados()).toEqual(['3*6', '7891000100103']);
+});
+
 it('um código que começa fora do campo chega inteiro à entrada', async () => {
   const lancados = await abrirVenda();
   (document.activeElement as HTMLElement).blur();
