@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { aparenciaDaForma } from './aparencia-pagamento';
 
-it.each([
+test.each([
   ['Vale Refeição', 'DINHEIRO', 'vale', 'Pagamento com vale ou ticket'],
   ['CARTÃO ALIMENTAÇÃO', 'CARTAO_DEBITO', 'vale', 'Pagamento com vale ou ticket'],
   ['Valença Pix', 'PIX', 'pix', 'Pagamento via chave ou QR Code'],
@@ -9,6 +9,6 @@ it.each([
   ['Boleto 30 dias', 'PRAZO', 'crediario', 'Venda a prazo em duplicata'],
   ['Crediário', 'PRAZO', 'crediario', 'Venda a prazo no crediário do cliente'],
   ['Permuta', 'OUTRO', 'generico', 'Outra forma de pagamento'],
-])('%s (%s) aparece como %s', (nome, tipo, icone, descricao) => {
+])('shows %s (%s) as %s', (nome, tipo, icone, descricao) => {
   expect(aparenciaDaForma({ nome, tipo })).toEqual({ icone, descricao });
 });

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import {
   ATALHOS,
   assinaturaTecla,
@@ -15,8 +15,8 @@ const pressionar = (key: string, modificadores: { ctrlKey?: boolean; shiftKey?: 
 
 const TELAS = ['venda', 'balcao', 'orcamentos', 'edicao-orcamento', 'venda-caixa-balcao', 'login'] as const;
 
-describe('mapa de teclas', () => {
-  it.each([
+describe('keyboard map', () => {
+  test.each([
     ['F1', 'ajuda', 'novo-dav', 'ajuda', 'novo-dav', 'ajuda', 'ajuda'],
     ['F2', 'cliente', 'salvar-pedido', 'novo-orcamento', 'salvar-pedido', 'cliente', null],
     ['F3', 'cancelar-item', 'cancelar-item', 'rede-loja', 'cancelar-item', 'cancelar-item', null],
@@ -51,20 +51,20 @@ describe('mapa de teclas', () => {
     ['PageUp', null, null, 'pagina-anterior', null, null, null],
     ['Shift+F5', null, null, null, null, null, null],
     ['Ctrl+Shift+Delete', null, null, null, null, null, null],
-  ])('%s faz em cada tela o que a tela mostra', (tecla, ...acoes) => {
+  ])('makes %s do on each screen what that screen shows', (tecla, ...acoes) => {
     expect(TELAS.map(tela => resolverAcao(tecla, CONTEXTOS_DA_TELA[tela]))).toEqual(acoes);
   });
 
-  it('monta a assinatura com os modificadores sempre na mesma ordem', () => {
+  test('always writes the modifiers of a key in the same order', () => {
     expect(pressionar('u', { shiftKey: true, ctrlKey: true })).toBe('Ctrl+Shift+U');
     expect(pressionar('F5')).toBe('F5');
   });
 
-  it('não repete tecla no mesmo contexto', () => {
+  test('uses no key twice in the same context', () => {
     expect(new Set(ATALHOS.map(atalho => `${atalho.contexto} ${atalho.tecla}`)).size).toBe(60);
   });
 
-  it('mostra em cada régua as teclas da tela, na ordem do mapa', () => {
+  test('shows the keys of each screen in its ruler, in the order of the map', () => {
     const teclas = (tela?: string) =>
       atalhosDaRegua(tela)
         .map(atalho => atalho.tecla)
@@ -74,7 +74,7 @@ describe('mapa de teclas', () => {
     expect(teclas('balcao')).toBe('');
   });
 
-  it('cita a tecla do caixa quando a ação tem mais de uma', () => {
+  test('names the key of the register when an action has more than one', () => {
     expect(['fechar-caixa', 'sangria', 'ajuda', 'sair-operador', 'inexistente'].map(teclaDa)).toEqual([
       'Ctrl+F10',
       'Ctrl+F3',
@@ -84,7 +84,7 @@ describe('mapa de teclas', () => {
     ]);
   });
 
-  it('lista na ajuda do balcão também as teclas sem botão', () => {
+  test("also lists the keys without a button in the counter's help", () => {
     const ajuda = atalhosDoBalcao();
     expect(ajuda).toHaveLength(22);
     expect(ajuda.find(atalho => atalho.tecla === 'Escape')).toEqual({
@@ -95,7 +95,7 @@ describe('mapa de teclas', () => {
     });
   });
 
-  it('escreve em cada botão do balcão a tecla que faz o mesmo', () => {
+  test('labels each counter button with the key that does the same', () => {
     for (const botao of REGUA_BALCAO) {
       const [tecla = ''] = botao.texto.split(' - ');
       expect(resolverAcao(tecla, CONTEXTOS_DA_TELA.balcao)).toBe(botao.acao);

@@ -8,11 +8,11 @@ test.each([
   ['SODEXO', '99'],
   ['', null],
   [null, null],
-])('the brand "%s" goes to the tax document as %s', (bandeira, codigo) => {
+])('writes the brand "%s" to the tax document as %s', (bandeira, codigo) => {
   expect(codigoBandeira(bandeira)).toBe(codigo);
 });
 
-test('only cards ask for brand and authorisation', () => {
+test('asks for brand and authorisation on cards only', () => {
   const tipos = ['CARTAO_DEBITO', 'CARTAO_CREDITO', 'PIX', 'DINHEIRO', 'PRAZO'];
   expect(tipos.filter(ehCartao)).toEqual(['CARTAO_DEBITO', 'CARTAO_CREDITO']);
 });

@@ -1,8 +1,8 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { paletaPorNome } from './cores-faixa';
 import { temaDaCor, temaPorNome } from './cores-tema';
 
-it('tira da cor da retaguarda um tema em que o texto branco se lê', () => {
+test('makes a theme with readable white text from the colour of the back office', () => {
   expect(temaDaCor('#FFFFFF')).toEqual({
     nome: 'RETAGUARDA',
     rotulo: 'Cor da retaguarda',
@@ -18,7 +18,7 @@ it('tira da cor da retaguarda um tema em que o texto branco se lê', () => {
   }
 });
 
-it('troca um nome desconhecido pela cor padrão', () => {
+test('replaces an unknown name with the default colour', () => {
   expect([paletaPorNome('AZUL').nome, paletaPorNome('azul').nome, paletaPorNome().nome]).toEqual([
     'AZUL',
     'NEUTRA',

@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { contaDesconto, percentualEquivalente, ratearDesconto, type TipoDesconto } from './desconto';
 
 // descontoCentavos, percentualMil, liquidoCentavos, acimaDoLimite
@@ -10,7 +10,7 @@ test.each<[TipoDesconto, number, number, [number, number, number, boolean]]>([
   ['VALOR', 25, 500, [25, 500, 475, false]],
   ['VALOR', 500, 500, [500, 10000, 0, true]],
   ['VALOR', 0, 0, [0, 0, 0, false]],
-])('%s %d on %d', (tipo, valor, base, [desconto, percentual, liquido, acima]) => {
+])('works out a discount of %s %d on %d', (tipo, valor, base, [desconto, percentual, liquido, acima]) => {
   expect(contaDesconto(tipo, valor, base, 500)).toEqual({
     descontoCentavos: desconto,
     percentualMil: percentual,
@@ -27,7 +27,7 @@ test.each<[TipoDesconto, number, number, string]>([
   ['VALOR', 1.5, 1999, 'Desconto inválido.'],
   ['PERCENTUAL', Number.NaN, 1999, 'Desconto inválido.'],
   ['PERCENTUAL', 10001, 1999, 'O percentual vai até 100%.'],
-])('%s %d on %d is refused', (tipo, valor, base, erro) => {
+])('refuses a discount of %s %d on %d', (tipo, valor, base, erro) => {
   expect(contaDesconto(tipo, valor, base, 500)).toEqual({
     descontoCentavos: 0,
     percentualMil: 0,
@@ -37,7 +37,7 @@ test.each<[TipoDesconto, number, number, string]>([
   });
 });
 
-it('gives the percentage of a value', () => {
+test('gives the percentage of a value', () => {
   expect([percentualEquivalente(1, 3), percentualEquivalente(1, 8), percentualEquivalente(5, 0)]).toEqual([
     3333, 1250, 0,
   ]);

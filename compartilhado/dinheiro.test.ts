@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import {
   arredondarDivisao,
   descontoPorPercentual,
@@ -26,16 +26,16 @@ describe('rounding', () => {
     [1, 3, 0],
     [2, 3, 1],
     [Number.MAX_SAFE_INTEGER, 2, 4503599627370496],
-  ])('%d / %d is %d', (numerador, denominador, esperado) => {
+  ])('rounds %d / %d to %d', (numerador, denominador, esperado) => {
     expect(arredondarDivisao(numerador, denominador)).toBe(esperado);
   });
 
-  it('refuses a wrong denominator or price', () => {
+  test('refuses a wrong denominator or price', () => {
     expect(() => arredondarDivisao(1, 0)).toThrow('Denominador inválido no arredondamento');
     expect(() => quantidadePorValor(100, 0)).toThrow('Preço unitário inválido');
   });
 
-  it('computes lines and discounts, exactly beyond 2^53 too', () => {
+  test('computes lines and discounts exactly, even beyond 2^53', () => {
     expect(valorBruto(1500, 333)).toBe(500);
     expect(valorBruto(1, 499)).toBe(0);
     expect(valorBruto(9_999_999_999, 99_999_999)).toBe(999_999_989_900_000);
@@ -49,7 +49,7 @@ test.each([
   [27723, 18990, { quantidade: 1460, precoUnitario: 18988, exato: false }],
   [27745, 18990, { quantidade: 1461, precoUnitario: 18990, exato: false }],
   [1, 999_999, { quantidade: 0, precoUnitario: 0, exato: false }],
-])('a scale label of %d at %d', (valor, preco, esperado) => {
+])('works out the quantity on a scale label of %d at %d', (valor, preco, esperado) => {
   expect(fecharEtiquetaPorValor(valor, preco)).toEqual(esperado);
 });
 
@@ -72,7 +72,7 @@ test.each([
   [formatarPercentual, 10000, '100,00%'],
   [paraCampoDecimal, 987654, '9876,54'],
   [paraCampoDecimal, Number.NaN, ''],
-])('%o writes %d as %s', (formatar, valor, esperado) => {
+])('uses %o to write %d as %s', (formatar, valor, esperado) => {
   expect(formatar(valor)).toBe(esperado);
 });
 
@@ -110,7 +110,7 @@ test.each<[string, (texto: string) => number | null, Record<string, number>, str
   for (const texto of recusados) expect(ler(texto), texto).toBeNull();
 });
 
-it('reads back what an editable field shows', () => {
+test('reads back what an editable field shows', () => {
   for (const valor of [0, 7, -7, 2790, -987654, 99999999999999]) {
     expect(lerValorEmCentavos(paraCampoDecimal(valor))).toBe(valor);
   }

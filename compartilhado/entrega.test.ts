@@ -1,15 +1,15 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { normalizarEntrega, podeDesmarcarEntrega, tipoEventoEntrega } from './entrega';
 
-describe('marcação da entrega', () => {
-  it.each([
+describe('delivery status', () => {
+  test.each([
     [{ situacao: 'em_rota', entregador: 'Zé' }, 'Situação de entrega desconhecida.'],
     [{ situacao: 'EM_ROTA', entregador: ' \n ' }, 'Informe o entregador para marcar "Em rota".'],
-  ])('recusa %o', (entrada, erro) => {
+  ])('refuses %o', (entrada, erro) => {
     expect(normalizarEntrega(entrada)).toEqual({ ok: false, erro });
   });
 
-  it('limpa e corta o que foi digitado', () => {
+  test('trims and shortens what was typed', () => {
     expect(
       normalizarEntrega({
         situacao: 'EM_ROTA',
@@ -28,7 +28,7 @@ describe('marcação da entrega', () => {
     });
   });
 
-  it('desmarcar apaga os dados da entrega', () => {
+  test('clears the delivery details when the mark is removed', () => {
     const entrada = { situacao: 'SEM_ENTREGA', entregador: 'Zé', observacao: 'portão', endereco: 'Rua A' };
     expect(normalizarEntrega(entrada)).toEqual({
       ok: true,
@@ -37,7 +37,7 @@ describe('marcação da entrega', () => {
     expect([podeDesmarcarEntrega('NAO_ENTREGUE'), podeDesmarcarEntrega('ENTREGUE')]).toEqual([true, false]);
   });
 
-  it('só a primeira marcação define a entrega; as outras a alteram', () => {
+  test('reports the first mark as a new delivery, and the others as changes', () => {
     expect([
       tipoEventoEntrega('SEM_ENTREGA', 'PENDENTE'),
       tipoEventoEntrega('PENDENTE', 'EM_ROTA'),

@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { decodificarEtiqueta, digitoVerificadorEan13, type MascaraBalanca } from './etiqueta-balanca';
 
 const peso: MascaraBalanca = {
@@ -23,7 +23,7 @@ const valor: MascaraBalanca = {
 /** Puts the right check digit after the first twelve. */
 const etiqueta = (doze: string) => `${doze}${digitoVerificadorEan13(doze)}`;
 
-it('reads a weight and a price, taking the longest prefix', () => {
+test('reads a weight and a price, taking the longest prefix', () => {
   expect(decodificarEtiqueta(' 2000123012506 ', [peso, valor])).toEqual({
     ok: true,
     leitura: {
@@ -72,7 +72,7 @@ test.each([
   // The field runs past the code and takes the check digit with it.
   [{ digitosCodigo: 8 }, { codigoBalanca: 12301, quantidadeMilesimos: 2551 }],
   [{ digitosCodigo: 12 }, { quantidadeMilesimos: 0 }],
-])('with the mask %o', (mudanca, leitura) => {
+])('reads a label with the mask %o', (mudanca, leitura) => {
   const codigo = etiqueta('200012301255');
   expect(codigo).toBe('2000123012551');
   expect(decodificarEtiqueta(codigo, [{ ...peso, ...mudanca }])).toMatchObject({ leitura });
@@ -83,6 +83,6 @@ test.each([
   ['20000000000', null],
   ['2000000000000', null],
   ['20000000000a', null],
-])('the check digit of %s is %s', (digitos, esperado) => {
+])('gives %s the check digit %s', (digitos, esperado) => {
   expect(digitoVerificadorEan13(digitos)).toBe(esperado);
 });

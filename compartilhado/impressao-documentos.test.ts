@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { decidirSaida, formatoValido, validarDestino } from './impressao-documentos';
 
-it('lê como térmica o formato que não conhece', () => {
+test('reads an unknown format as thermal', () => {
   expect(['A4', 'MATRICIAL_FX890', 'a4', ' A4', '', null].map(formatoValido)).toEqual([
     'A4',
     'MATRICIAL_FX890',
@@ -12,7 +12,7 @@ it('lê como térmica o formato que não conhece', () => {
   ]);
 });
 
-it.each([
+test.each([
   [{ documento: 'CUPOM', formato: 'TERMICA', impressora: 'HP' }, { via: 'TERMICA' }, null],
   [
     { documento: 'DAV', formato: 'MATRICIAL', impressora: '  \\\\BALCAO\\FX 890 ' },
@@ -28,7 +28,7 @@ it.each([
     },
     'Escolha a impressora do Windows onde dav / orçamento vai sair.',
   ],
-] as const)('manda %o para onde a loja escolheu', (destino, saida, recusa) => {
+] as const)('sends %o where the store chose', (destino, saida, recusa) => {
   expect(decidirSaida(destino)).toEqual(saida);
   expect(validarDestino(destino)).toBe(recusa);
 });

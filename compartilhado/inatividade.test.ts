@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { deveBloquearTela } from './inatividade';
 
-it.each([
+test.each([
   [299_999, 5, 'venda', false],
   [300_000, 5, 'venda', true],
   [300_000, 5, 'abertura', true],
@@ -10,6 +10,6 @@ it.each([
   [9_000_000, 5, 'login', false],
   [9_000_000, 0, 'venda', false],
   [9_000_000, Number.NaN, 'venda', false],
-])('parado há %i ms, com limite de %d min, em %s', (parado, minutos, fase, bloqueia) => {
+])('judges %i ms idle with a limit of %d min, in %s', (parado, minutos, fase, bloqueia) => {
   expect(deveBloquearTela(1000, 1000 + parado, minutos, fase)).toBe(bloqueia);
 });

@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { valorBruto } from './dinheiro';
 import {
   type ModoIngrediente,
@@ -15,7 +15,7 @@ test.each<[ModoIngrediente, number, number | null, number, number | null]>([
   ['PERCENTUAL', 250000, 2000, 1500, 750],
   ['PERCENTUAL', 250000, 0, 1500, null],
   ['PERCENTUAL', 250000, null, 1500, null],
-])('%s of %d with a base weight of %s for %d', (modo, quantidade, pesoBase, produto, esperado) => {
+])('works out %s of %d with a base weight of %s for %d', (modo, quantidade, pesoBase, produto, esperado) => {
   const ingrediente = {
     modo,
     quantidadeDecimilesimos: quantidade,
@@ -117,11 +117,11 @@ describe('price split', () => {
       ],
     ],
     ['no ingredient', 10, [], []],
-  ])('%s', (_nome, total, itens, esperado) => {
+  ])('splits the price: %s', (_nome, total, itens, esperado) => {
     expect(ratear(total, itens)).toEqual(esperado);
   });
 
-  it('always adds up, and leaves all but the last three at their ideal price', () => {
+  test('always adds up, and leaves all but the last three at their ideal price', () => {
     let semente = 7;
     const sortear = (ate: number) => {
       semente = (semente * 48271) % 2147483647;
@@ -149,7 +149,7 @@ describe('price split', () => {
     expect(quatro[0]).toEqual([83, 0]);
   });
 
-  it('refuses a wrong total', () => {
+  test('refuses a wrong total', () => {
     expect(() => ratear(-1, [[1000, 1]])).toThrow('Total inválido no rateio');
     expect(() => ratear(2 ** 53, [[1000, 1]])).toThrow('Total inválido no rateio');
   });

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { FiltroOrcamentos, Orcamento } from './api';
 import { entregaPadrao } from './entrega';
 import {
@@ -53,8 +53,8 @@ const LISTA = [
 const numeros = (filtro: Partial<FiltroOrcamentos>) =>
   filtrarOrcamentos(LISTA, { busca: '', situacao: 'TODAS', ...filtro }).map(o => o.numero);
 
-describe('lista de orçamentos', () => {
-  it.each([
+describe('list of quotes', () => {
+  test.each([
     ['12', [12]],
     ['0012', [12]],
     ['123', [12, 123]],
@@ -63,11 +63,11 @@ describe('lista de orçamentos', () => {
     ['.-/', []],
     [' joao ', [12, 123]],
     ['maria', []],
-  ])('busca "%s"', (busca, esperados) => {
+  ])('searches for "%s"', (busca, esperados) => {
     expect(numeros({ busca })).toEqual(esperados);
   });
 
-  it.each<[Partial<FiltroOrcamentos>, number[]]>([
+  test.each<[Partial<FiltroOrcamentos>, number[]]>([
     [{ situacoes: ['FATURADO', 'PENDENTE'] }, [20]],
     [{ situacoes: ['FATURADO', 'CANCELADO'] }, [20, 21, 22, 30]],
     [{ situacoes: ['NFCE', 'NFE'] }, [20, 22]],
@@ -80,11 +80,11 @@ describe('lista de orçamentos', () => {
     [{ situacao: 'FATURADO', dataFinal: '2026-03-01' }, [22]],
     [{ situacoes: ['FATURADO', 'CANCELADO'], dataInicial: '2026-03-02', dataFinal: '2026-03-02' }, [30]],
     [{ situacoes: ['FATURADO', 'CANCELADO'], dataFinal: '2026-03-01' }, [20, 21, 22]],
-  ])('filtra %o', (filtro, esperados) => {
+  ])('filters by %o', (filtro, esperados) => {
     expect(numeros(filtro)).toEqual(esperados);
   });
 
-  it('mostra primeiro os mais novos, e conta a lista toda em cada página', () => {
+  test('shows the newest first, and counts the whole list on every page', () => {
     const criacao = paginarOrcamentos(LISTA, 2, 3);
     expect(criacao).toMatchObject({ total: 7, pagina: 2, paginas: 3, porPagina: 3 });
     expect(criacao.itens.map(o => o.numero)).toEqual([22, 21, 20]);
@@ -101,38 +101,41 @@ describe('lista de orçamentos', () => {
     expect(paginarOrcamentos(LISTA, 1, 3, true).itens.map(o => o.numero)).toEqual([30, 21, 20]);
   });
 
-  it.each([
+  test.each([
     [25, 9, 0, 3, 3, 1],
     [25, Number.NaN, 2.5, 1, 3, 12],
     [25, -2, undefined, 1, 3, 12],
     [0, 5, 10, 1, 1, 0],
-  ])('%i orçamentos, página %d de %d em %d', (total, pedida, porPagina, pagina, paginas, itens) => {
-    const lista = Array.from({ length: total }, (_, i) => orcamento(i + 1));
-    const resposta = paginarOrcamentos(lista, pedida, porPagina);
-    expect([resposta.pagina, resposta.paginas, resposta.itens.length]).toEqual([pagina, paginas, itens]);
-  });
+  ])(
+    'pages %i quotes: page %d at %d per page gives page %d',
+    (total, pedida, porPagina, pagina, paginas, itens) => {
+      const lista = Array.from({ length: total }, (_, i) => orcamento(i + 1));
+      const resposta = paginarOrcamentos(lista, pedida, porPagina);
+      expect([resposta.pagina, resposta.paginas, resposta.itens.length]).toEqual([pagina, paginas, itens]);
+    },
+  );
 
-  it.each([
+  test.each([
     [5, 10, [1, null, 3, 4, 5, 6, 7, null, 10]],
     [4, 10, [1, 2, 3, 4, 5, 6, null, 10]],
     [10, 10, [1, null, 8, 9, 10]],
     [1, 1, [1]],
-  ])('na página %i de %i mostra %j', (atual, paginas, visiveis) => {
+  ])('offers on page %i of %i the pages %j', (atual, paginas, visiveis) => {
     expect(paginasVisiveis(atual, paginas)).toEqual(visiveis);
   });
 });
 
-describe('situação do orçamento', () => {
-  it.each([
+describe('status of a quote', () => {
+  test.each([
     ['EM_USO', null, 'ABERTO'],
     ['SALVO', 'EM_USO', 'NO_CAIXA'],
     ['DESCARTADO', 'FINALIZADO', 'FATURADO'],
     ['SALVO', 'DESCARTADO', 'CANCELADO'],
-  ] as const)('%s aqui e %s fora é %s', (local, remoto, situacao) => {
+  ] as const)('combines %s here and %s elsewhere into %s', (local, remoto, situacao) => {
     expect(situacaoDoOrcamento(local, remoto)).toBe(situacao);
   });
 
-  it('fica com a resposta mais definitiva', () => {
+  test('keeps the most final answer', () => {
     expect([
       combinarSituacoes('EM_USO', 'DESCARTADO'),
       combinarSituacoes('SALVO', 'FINALIZADO'),
@@ -140,7 +143,7 @@ describe('situação do orçamento', () => {
     ]).toEqual(['DESCARTADO', 'FINALIZADO', null]);
   });
 
-  it('um orçamento vencido só pode ser cancelado', () => {
+  test('lets an expired quote only be cancelled', () => {
     expect(acoesDoOrcamento({ situacao: 'ABERTO', vencido: true })).toEqual({
       editar: false,
       cancelar: true,

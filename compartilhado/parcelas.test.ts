@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import { nomeDaFormaComParcelas, preverParcelas } from './parcelas';
 import { calcularParcelasPrazoFixo, diaLocal, type EntradaPrazoFixo } from './prazo-fixo';
 
@@ -24,7 +24,7 @@ describe('fixed term', () => {
     ],
     [{ totalCentavos: 2, intervaloDias: null }, '2026-03-02 0, 2026-04-01 0, 2026-05-01 2'],
     [{ prazoDias: 0, parcelas: undefined }, '2026-01-31 10000'],
-  ])('%o', (mudanca, esperado) => {
+  ])('works out the instalments of %o', (mudanca, esperado) => {
     const parcelas = calcularParcelasPrazoFixo({ ...venda, ...mudanca });
     expect(parcelas.map(p => `${p.vencimento} ${p.centavos}`).join(', ')).toBe(esperado);
   });
@@ -48,7 +48,7 @@ describe('preview', () => {
   // Late in the evening: in UTC it may be the next day already.
   const agora = new Date(2026, 0, 10, 22, 0);
 
-  it('puts the remainder first for store credit and cards', () => {
+  test('puts the remainder first for store credit and cards', () => {
     const dias = (n: number) => new Date(agora.getTime() + n * 86_400_000);
     const entrada = { totalCentavos: 10000, parcelas: 3.7, sobraNaUltima: false };
     expect(preverParcelas(entrada, agora)).toEqual([
@@ -60,7 +60,7 @@ describe('preview', () => {
     expect(preverParcelas(comPrimeiro, agora)).toEqual([{ numero: 1, vencimento: dias(5), centavos: 10000 }]);
   });
 
-  it('follows the contracted computation for a fixed term', () => {
+  test('follows the contracted computation for a fixed term', () => {
     const entrada = {
       totalCentavos: 100,
       parcelas: 3,

@@ -1,4 +1,4 @@
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { DetalheProduto } from './api';
 import {
   bipagemLancaDireto,
@@ -29,7 +29,7 @@ const catalogo = {
   detalheProduto: async (id: string) => produtos.find(p => p.id === id) ?? null,
 };
 
-test('only codes go straight into the DAV', () => {
+test('puts only codes straight into the DAV', () => {
   const diretos = ['3*7891000315507', ' 2,5 X 12 ', '123', '12345678901234567890'];
   const outros = ['', '123456789012345678901', 'café', '%café', '3*', '3*café moído', ',5*12'];
   expect([...diretos, ...outros].filter(bipagemLancaDireto)).toEqual(diretos);
@@ -42,7 +42,7 @@ test.each([
   [{ texto: 'café' }, 'lancar-selecao'],
   [{ texto: 'café', temSelecao: false }, 'abrir-lista'],
   [{ texto: '', listaAberta: false }, 'abrir-lista'],
-])('Enter in the search with %o: %s', (mudanca, esperado) => {
+])('answers Enter in the search with %o: %s', (mudanca, esperado) => {
   const aberta = {
     orcamentoAberto: true,
     texto: '7891000315507',
@@ -60,7 +60,7 @@ test.each([
   ['2*12', '', null],
   ['2000123012506', '', null],
   ['99', '', null],
-])('code "%s" with quantity "%s" stops at the Quantity field: %o', async (texto, qtd, esperado) => {
+])('stops code "%s" with quantity "%s" at the Quantity field: %o', async (texto, qtd, esperado) => {
   expect(await produtoParaQuantidadeNoBalcao(catalogo, texto, qtd)).toEqual(esperado);
 });
 
@@ -73,7 +73,7 @@ test.each([
   ['nada', null],
   ['cremoso', queijo],
   ['999', queijo],
-])('"%s" means a product', async (texto, esperado) => {
+])('looks for the product meant by "%s"', async (texto, esperado) => {
   expect(await buscarProdutoBalcao(catalogo, texto)).toBe(esperado);
 });
 
@@ -86,20 +86,20 @@ describe('preview line', () => {
     [cafe, '0', null, null],
     [cafe, 'x', null, null],
     [queijo, '', null, null],
-  ])('%#', (produto, quantidade, quantidadeMilesimos, totalCentavos) => {
+  ])('shows quantity and total: %#', (produto, quantidade, quantidadeMilesimos, totalCentavos) => {
     expect(previaPesquisaBalcao(' a ', { termo: 'a', produto }, quantidade, itens)).toEqual({
       linha: { sequencia: 5, produto, quantidadeMilesimos, totalCentavos },
       valorUnitarioCentavos: 1599,
     });
   });
 
-  it('ignores an answer for an older text', () => {
+  test('ignores an answer for an older text', () => {
     const vazia = { linha: null, valorUnitarioCentavos: 0 };
     expect(previaPesquisaBalcao('ab', { termo: 'a', produto: cafe }, '', itens)).toEqual(vazia);
     expect(previaPesquisaBalcao(' ', { termo: '', produto: cafe }, '', itens)).toEqual(vazia);
   });
 
-  it('takes a pending price only for its product and text', () => {
+  test('takes a pending price only for its product and text', () => {
     const precoCom = (mudanca: object) =>
       previaPesquisaBalcao('a', { termo: 'a', produto: cafe }, '2', [], {
         produtoId: 'cafe',
@@ -119,7 +119,7 @@ describe('preview line', () => {
 test.each([
   ['', ['limpar', 'produto cafe 1000 p1']],
   ['2,5', ['limpar', 'texto 2,5*12 p1']],
-])('an authorised price enters the product once (quantity "%s")', async (quantidade, esperado) => {
+])('enters a product once at its authorised price (quantity "%s")', async (quantidade, esperado) => {
   const feito: string[] = [];
   await lancarPesquisaComPrecoBalcao(cafe, quantidade, 'p1', {
     limparPesquisa: () => feito.push('limpar'),

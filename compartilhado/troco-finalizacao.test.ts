@@ -7,7 +7,7 @@ test.each([
   [0, 0, { valido: true, trocoCentavos: 0, erro: null }],
   [1590, 1589, { valido: false, trocoCentavos: 0, erro: 'O valor pago é menor que o valor da venda.' }],
   [1590, null, { valido: false, trocoCentavos: 0, erro: 'Informe o valor pago.' }],
-])('%d due, %s paid', (devido, pago, esperado) => {
+])('works out the change for %d due and %s paid', (devido, pago, esperado) => {
   expect(contaTrocoEmDinheiro(devido, pago)).toEqual(esperado);
 });
 
@@ -15,6 +15,6 @@ test.each([
   [500, 500, true],
   [499, 500, false],
   [500, 0, false],
-])('%d in cash with %d remaining closes the sale: %s', (dinheiro, restante, esperado) => {
+])('checks whether %d in cash with %d remaining closes the sale: %s', (dinheiro, restante, esperado) => {
   expect(dinheiroFechaAVenda(dinheiro, restante)).toBe(esperado);
 });

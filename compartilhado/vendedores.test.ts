@@ -15,7 +15,7 @@ test.each([
   ['01', [1]],
   ['JOA', [10, 21]],
   ['ceicao', [1]],
-])('typing "%s" leaves %j', (digitado, codigos) => {
+])('narrows the list by "%s" to %j', (digitado, codigos) => {
   expect(filtrarVendedores(vendedores, digitado).map(v => v.codigo)).toEqual(codigos);
 });
 
@@ -25,6 +25,6 @@ test.each([
   ['', null],
   ['21a', null],
   ['0000000021', null],
-])('the code "%s" is of %s', (digitado, id) => {
+])('finds by the code "%s" the salesperson %s', (digitado, id) => {
   expect(vendedorPeloCodigo(vendedores, digitado)?.id ?? null).toBe(id);
 });

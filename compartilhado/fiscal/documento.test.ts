@@ -13,7 +13,7 @@ test.each([
   ['00000000000000', { cpf: false, cnpj: false, documento: false, formatado: '00.000.000/0000-00' }],
   ['98765-x', { cpf: false, cnpj: false, documento: false, formatado: '98765-x' }],
   ['', { cpf: false, cnpj: false, documento: false, formatado: '' }],
-])('"%s"', (texto, esperado) => {
+])('checks and formats "%s"', (texto, esperado) => {
   expect({
     cpf: cpfValido(texto),
     cnpj: cnpjValido(texto),
@@ -26,6 +26,6 @@ test.each([
   ['8801-5600', '88015-600'],
   ['8801560', '8801560'],
   [null, ''],
-])('the postal code %s is shown as "%s"', (texto, esperado) => {
+])('shows the postal code %s as "%s"', (texto, esperado) => {
   expect(cepFormatado(texto)).toBe(esperado);
 });

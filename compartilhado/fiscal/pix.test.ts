@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import {
   brCodeValido,
   type DadosBrCode,
@@ -16,8 +16,8 @@ const dados: DadosBrCode = {
   cidade: 'Brasília',
 };
 
-describe('código PIX', () => {
-  it('confere com o exemplo publicado do padrão', () => {
+describe('PIX code', () => {
+  test('matches the published example of the standard', () => {
     const conta = '00020126580014br.gov.bcb.pix0136123e4567-e12b-12d1-a456-426655440000';
     const resto = '5204000053039865802BR5913Fulano de Tal6008BRASILIA62070503***6304';
     expect(brCodeValido(`${conta}${resto}1D3D`)).toBe(true);
@@ -26,7 +26,7 @@ describe('código PIX', () => {
     );
   });
 
-  it('com valor, serve para um só pagamento', () => {
+  test('makes a code with an amount good for one payment only', () => {
     const codigo = montarBrCode({
       ...dados,
       nome: 'Açougue Irmãos Araújo e Filhos',
@@ -43,7 +43,7 @@ describe('código PIX', () => {
     expect(brCodeValido('6304')).toBe(false);
   });
 
-  it('lista todos os problemas, e não monta com nenhum', () => {
+  test('lists every problem, and builds no code while there is one', () => {
     const ruim = { chave: '111.444.777-36', tipoChave: 'CPF', nome: ' ß ', cidade: '', valor: 0 };
     expect(validarBrCode(ruim)).toEqual([
       { campo: 'chave', mensagem: 'Chave PIX inválida para o tipo CPF.' },
@@ -54,19 +54,19 @@ describe('código PIX', () => {
     expect(() => montarBrCode(ruim)).toThrow('Chave PIX inválida para o tipo CPF.');
   });
 
-  it.each([
+  test.each([
     { valor: 0.004 },
     { valor: Number.POSITIVE_INFINITY },
     { tipoChave: 'EMAIL', chave: `${'a'.repeat(70)}@loja.com` },
     { tipoChave: 'EMAIL', chave: 'joão@loja.com' },
     { tipoChave: 'toString' },
-  ])('não escreve um código que nenhum banco lê: %o', erro => {
+  ])('refuses to write a code that no bank can read: %o', erro => {
     expect(validarBrCode({ ...dados, ...erro })).toHaveLength(1);
   });
 });
 
-describe('chave PIX', () => {
-  it.each([
+describe('PIX key', () => {
+  test.each([
     ['(11) 98765-4321', 'TELEFONE', '+5511987654321'],
     ['+55 (11) 98765-4321', 'TELEFONE', '+5511987654321'],
     ['5511987654321', 'TELEFONE', '+5511987654321'],
@@ -80,11 +80,11 @@ describe('chave PIX', () => {
     [' Loja@Exemplo.COM ', 'EMAIL', 'loja@exemplo.com'],
     ['loja@exemplo', 'EMAIL', null],
     ['', 'EMAIL', null],
-  ])('%s como %s', (chave, tipo, valor) => {
+  ])('reads %s as %s', (chave, tipo, valor) => {
     expect(normalizarChavePix(chave, tipo)?.valor ?? null).toBe(valor);
   });
 
-  it.each([
+  test.each([
     ['11144477735', 'CPF'],
     ['11987654321', 'TELEFONE'],
     ['1132211234', 'TELEFONE'],
@@ -94,7 +94,7 @@ describe('chave PIX', () => {
     ['a@b.com', 'EMAIL'],
     [UUID, 'ALEATORIA'],
     [' ', null],
-  ])('%s parece %s', (chave, tipo) => {
+  ])('recognises %s as %s', (chave, tipo) => {
     expect(sugerirTipoChavePix(chave)).toBe(tipo);
   });
 });

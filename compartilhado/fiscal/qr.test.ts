@@ -1,5 +1,5 @@
 import jsQR from 'jsqr';
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { areaQr, caminhoQr, matrizQr } from './qr';
 
 const PIXELS = 4;
@@ -19,15 +19,15 @@ function lerDesenho(area: string, caminho: string): string | undefined {
   return jsQR(imagem, largura, largura)?.data;
 }
 
-it.each([
+test.each([
   '00020126580014br.gov.bcb.pix0136123e4567-e12b-12d1-a456-4266554400005204000053039865802BR5913FULANO DE TAL6008BRASILIA62070503***63041D3D',
   'Pão de açúcar € 5',
-])('o celular lê no desenho o mesmo texto: %s', texto => {
+])('draws a code that a phone reads as the same text: %s', texto => {
   const matriz = matrizQr(texto);
   expect(lerDesenho(areaQr(matriz), caminhoQr(matriz))).toBe(texto);
 });
 
-it('desenha um só caminho, com a margem na área', () => {
+test('draws a single path, with the margin inside the area', () => {
   const matriz = { lado: 21, escuros: [0, 1].map(coluna => ({ linha: 0, coluna })) };
   expect(caminhoQr(matriz)).toBe('M0 0h1v1h-1zM1 0h1v1h-1z');
   expect(areaQr(matriz)).toBe('-4 -4 29 29');
