@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import {
   atualizarBuscaProdutos,
@@ -54,7 +54,7 @@ function achados(termo: string, inicio = 0, limite = 30) {
 }
 
 describe('product search', () => {
-  it('finds every word in any order, and the price only with "%"', () => {
+  test('finds every word in any order, and the price only with "%"', () => {
     produto('Pão de Francês', { preco: 2590, ncm: '19059090' });
     produto('Pão de Mel 50% Cacau', { preco: 765432, barras: '7891000300105', marca: 'Açaí_Norte' });
     produto('Ovo', { preco: 259 });
@@ -87,7 +87,7 @@ describe('product search', () => {
     );
   });
 
-  it('searches while typing only once there is something to search', () => {
+  test('searches while typing only once there is something to search', () => {
     produto('Água 5L');
     expect(
       ['', 'a', '5', 'ag', '%', ' % ', '%a'].map(termo => [termo, buscarProdutos(banco, termo).length]),
@@ -102,7 +102,7 @@ describe('product search', () => {
     ]);
   });
 
-  it('pages in list order with the whole total, however common the term', () => {
+  test('pages in list order with the whole total, however common the term', () => {
     banco.exec(`WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 3500)
       INSERT INTO produto (id, codigo, descricao, descricao_reduzida, unidade_sigla, preco_venda_centavos, atualizado_em)
       SELECT 'n' || i, i, printf('Vela %04d', i), '', 'UN', 100, '' FROM n`);
@@ -128,7 +128,7 @@ describe('product search', () => {
 });
 
 describe('keeping the index current', () => {
-  it('follows every change that the search can see, and no other', () => {
+  test('follows every change that the search can see, and no other', () => {
     const id = produto('Suco de Uva', { barras: '111222333' });
     expect(achados('suco').total).toBe(1);
     banco.prepare('UPDATE produto SET estoque_milesimos = 5 WHERE id = ?').run(id);
@@ -149,7 +149,7 @@ describe('keeping the index current', () => {
     expect(achados('nectar 111222').total).toBe(1);
   });
 
-  it('handles marks in batches up to the limit and leaves the rebuild to whoever allows it', () => {
+  test('handles marks in batches up to the limit and leaves the rebuild to whoever allows it', () => {
     for (let i = 0; i < 1200; i++) produto(`Item ${i}`);
     exigirReconstrucaoDaBusca(banco);
     expect(atualizarBuscaProdutos(banco, 200, { comReconstrucao: false })).toBe(200);
@@ -160,7 +160,7 @@ describe('keeping the index current', () => {
     expect(achados('item', 1199)).toEqual({ descricoes: ['Item 999'], total: 1200 });
   });
 
-  it('answers from the last committed index while another connection writes', () => {
+  test('answers from the last committed index while another connection writes', () => {
     produto('Arroz');
     expect(achados('arroz').total).toBe(1);
     produto('Arroz novo');
@@ -175,7 +175,7 @@ describe('keeping the index current', () => {
     expect(banco.pragma('busy_timeout', { simple: true })).toBe(5000);
   });
 
-  it('loads a catalogue without marks and keeps the triggers when the load fails', () => {
+  test('loads a catalogue without marks and keeps the triggers when the load fails', () => {
     const carregar = (falha: boolean) =>
       emTransacao(banco, () =>
         semAvisarBusca(banco, () => {
@@ -199,7 +199,7 @@ describe('keeping the index current', () => {
     expect(achados('').descricoes).toEqual(['Depois']);
   });
 
-  it('drops at the next open what vanished without a trigger, and survives an emptied index', () => {
+  test('drops at the next open what vanished without a trigger, and survives an emptied index', () => {
     const id = produto('Sumido');
     produto('Fica');
     expect(achados('').total).toBe(2);

@@ -4,7 +4,7 @@ import path from 'node:path';
 import { expect, test } from 'vitest';
 import { abrirBanco, abrirConexao } from './conexao';
 
-test('a new terminal starts with its counters alone, and finds them again', () => {
+test('starts a new terminal with its counters alone, and finds them again', () => {
   const raiz = mkdtempSync(path.join(tmpdir(), 'pdv-conexao-'));
   const caminho = path.join(raiz, 'Trelvo', 'dados', 'pdv.sqlite');
   const banco = abrirBanco(caminho);
@@ -31,7 +31,7 @@ test.each([
   [`texto_preco('preço')`, ''],
   [`texto_preco('')`, ''],
   [`texto_preco(NULL)`, ''],
-])('the searches see %s as %s', (expressao, esperado) => {
+])('turns %s into %s for the searches', (expressao, esperado) => {
   const banco = abrirConexao(':memory:');
   expect(banco.prepare(`SELECT ${expressao}`).pluck().get()).toBe(esperado);
   banco.close();

@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => teste.fechar());
 
-test('an empty text is a value, a missing key gives the default', () => {
+test('takes an empty text as a value, and gives the default for a missing key', () => {
   const { banco } = teste;
   gravarConfiguracao(banco, 'vendaInterrompida', '12');
   gravarConfiguracao(banco, 'vendaInterrompida', '');
@@ -25,7 +25,7 @@ test('an empty text is a value, a missing key gives the default', () => {
   ]);
 });
 
-test('numbers follow each other, and one taken by work that is undone comes out again', () => {
+test('counts without gaps, and reuses a number whose work was undone', () => {
   const { banco } = teste;
   expect([proximoContador(banco, 'numero_venda'), proximoContador(banco, 'numero_venda')]).toEqual([1, 2]);
   expect(() =>
@@ -37,7 +37,7 @@ test('numbers follow each other, and one taken by work that is undone comes out 
   expect([proximoContador(banco, 'numero_venda'), proximoContador(banco, 'novo')]).toEqual([3, 1]);
 });
 
-test('raised counters never go back', () => {
+test('never lowers a raised counter', () => {
   const { banco } = teste;
   for (const valor of [120, 80, 0]) elevarContador(banco, 'numero_venda', valor);
   expect(proximoContador(banco, 'numero_venda')).toBe(121);
@@ -50,7 +50,7 @@ test('raised counters never go back', () => {
 });
 
 test.each([-1, 1.5, 2 ** 53, Number.NaN, '9', undefined])(
-  'a counter refuses %s from the back office',
+  'refuses %s as a counter from the back office',
   valor => {
     expect(() => elevarNumeracaoPedido(teste.banco, valor as number)).toThrow(
       'Número do histórico inválido.',

@@ -9,7 +9,7 @@ import { aplicarMigracoes, pastaMigracoes } from './migracoes';
 const T1 = '2025-03-01T12:00:00.000Z';
 const T2 = '2025-03-02T12:00:00.000Z';
 
-describe('a terminal that stopped updating keeps its data', () => {
+describe('a terminal that stopped updating', () => {
   let pasta: string;
   let banco: Banco;
   beforeEach(() => {
@@ -114,7 +114,7 @@ describe('a terminal that stopped updating keeps its data', () => {
         ['urlRetaguarda', 'https://retaguarda-4.invalid/api', 0],
       ],
     },
-  ])('from $ate: $oque', ({ ate, antes, consulta, depois }) => {
+  ])('updates from $ate: $oque', ({ ate, antes, consulta, depois }) => {
     const todas = readdirSync(pastaMigracoes());
     for (const nome of todas.filter(n => n.slice(0, 3) <= ate)) {
       cpSync(path.join(pastaMigracoes(), nome), path.join(pasta, nome));
@@ -128,7 +128,7 @@ describe('a terminal that stopped updating keeps its data', () => {
     expect(aplicarMigracoes(banco)).toEqual([]);
   });
 
-  test('a file that fails leaves nothing of itself and is tried again', () => {
+  test('leaves nothing of a file that fails, and tries it again', () => {
     writeFileSync(path.join(pasta, '001-um.sql'), 'CREATE TABLE um (a)');
     writeFileSync(path.join(pasta, '002-dois.sql'), 'CREATE TABLE dois (a); INSERT INTO tres VALUES (1)');
     writeFileSync(path.join(pasta, 'leia-me.txt'), '');
@@ -141,7 +141,7 @@ describe('a terminal that stopped updating keeps its data', () => {
   });
 });
 
-describe('a saved order goes up again', () => {
+describe('a saved order', () => {
   let teste: BancoDeTeste;
   beforeEach(() => {
     teste = abrirBancoDeTeste();
@@ -161,7 +161,7 @@ describe('a saved order goes up again', () => {
     [`observacao = 'sem gelo'`, true],
     [`entrega_situacao = 'PENDENTE'`, true],
     [`entrega_endereco = 'Rua A, 10'`, true],
-  ])('after %s: %s', (mudanca, sobe) => {
+  ])('marks the order to go up again after %s: %s', (mudanca, sobe) => {
     teste.banco.exec(`UPDATE pedido_salvo SET ${mudanca}`);
     expect(
       teste.banco
@@ -172,7 +172,7 @@ describe('a saved order goes up again', () => {
   });
 });
 
-test('an upsert of the catalogue marks its products without failing on those already marked', () => {
+test('marks the products of a catalogue upsert without failing on those already marked', () => {
   const { banco, fechar } = abrirBancoDeTeste();
   const gravar = banco.prepare(
     `INSERT INTO produto (id, codigo, descricao, descricao_reduzida, unidade_sigla, preco_venda_centavos, atualizado_em)

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { decodificarEtiqueta } from '../../compartilhado/etiqueta-balanca';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { conferirPin } from '../util/senha';
@@ -35,7 +35,7 @@ const TOTAIS = {
 };
 
 describe('demo catalogue', () => {
-  it('fills an empty terminal, and gives the same when applied again', () => {
+  test('fills an empty terminal, and gives the same when applied again', () => {
     expect(catalogoVazio(banco)).toBe(true);
     expect([aplicarSeed(banco), aplicarSeed(banco)]).toEqual([20, 20]);
     expect(catalogoVazio(banco)).toBe(false);
@@ -54,7 +54,7 @@ describe('demo catalogue', () => {
     expect(produtoPorCodigoBalanca(banco, 5)).toMatchObject({ codigo: 17, descricao: 'Pão Francês' });
   });
 
-  it('takes the PINs of the setting, and refuses a setting that it cannot read', () => {
+  test('takes the PINs of the setting, and refuses a setting that it cannot read', () => {
     aplicarSeed(banco, pinsDaDemonstracao('1111, 2222,333333'));
     expect([conferirPin('2222', hashDe(2)), conferirPin('4862', hashDe(2))]).toEqual([true, false]);
     for (const ajuste of ['1111,2222', '1111,2222,abcd']) expect(() => pinsDaDemonstracao(ajuste)).toThrow();
@@ -74,7 +74,7 @@ describe('leftovers of the demo catalogue on a paired terminal', () => {
           ('3', 'd', 'o', 3, '', '{}', 'PENDENTE', '');`);
   });
 
-  it('go once, with what was sold on them kept back', () => {
+  test('removes the leftovers once, and keeps back what was sold on them', () => {
     expect(limparDemonstracaoSePareado(banco)).toEqual({ limpou: true, emQuarentena: 2 });
     expect([catalogoVazio(banco), contar('cliente'), contar('mascara_balanca')]).toEqual([true, 0, 1]);
     expect(banco.prepare('SELECT status FROM fila_envio ORDER BY sequencia_local').pluck().all()).toEqual([
@@ -90,11 +90,11 @@ describe('leftovers of the demo catalogue on a paired terminal', () => {
     expect(limparDemonstracaoSePareado(banco).limpou).toBe(false);
   });
 
-  it.each([
+  test.each([
     ['another origin', `UPDATE identidade_terminal SET origem = 'DESENVOLVIMENTO'`],
     ['a finished download', `INSERT INTO cursor_sync VALUES ('produto', '1')`],
     ['real rows only', 'DELETE FROM usuario_operador; DELETE FROM finalizadora; DELETE FROM cliente'],
-  ])('stay with %s', (_, sql) => {
+  ])('keeps the leftovers with %s', (_, sql) => {
     banco.exec(sql);
     expect(limparDemonstracaoSePareado(banco)).toEqual({ limpou: false, emQuarentena: 0 });
     expect([contar('produto'), contar('sessao_caixa')]).toEqual([20, 2]);

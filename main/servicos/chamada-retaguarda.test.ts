@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { chamarRetaguarda } from './chamada-retaguarda';
 
@@ -13,7 +13,7 @@ beforeEach(() => retaguarda.semFalhas());
 const chamar = (token = retaguarda.token, urlBase = retaguarda.url) =>
   chamarRetaguarda({ urlBase, token, tempoLimiteMs: 200 }, 'GET', '/api/pdv/terminal');
 
-it.each([
+test.each([
   [{ atrasoMs: 400 }, 'ErroTempoEsgotado', 'A retaguarda não respondeu a tempo.'],
   [{ perderResposta: true }, 'Error', 'Sem conexão com a retaguarda.'],
   [{ recusar: { status: 409, corpo: { erro: 'Loja fechada.' } } }, 'Error', 'Loja fechada.'],
@@ -23,7 +23,7 @@ it.each([
   await expect(chamar()).rejects.toMatchObject({ name, message });
 });
 
-it('asks nothing without a token', async () => {
+test('asks nothing without a token', async () => {
   retaguarda.chamadas.length = 0;
   await expect(chamar('')).rejects.toThrow('Caixa sem token de pareamento.');
   expect(retaguarda.chamadas).toEqual([]);

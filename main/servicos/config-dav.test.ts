@@ -1,11 +1,11 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import type { ConfiguracaoDav, EntradaConfiguracaoDav } from '../../compartilhado/api';
 import { abrirBancoDeTeste } from '../../testes/apoio/banco';
 import { gravarConfiguracao } from '../dados/configuracao';
 import { gravarConfigDav, lerConfigDav, lerLojaDoDav } from './config-dav';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from './identidade';
 
-it('names the store by the best source that there is', () => {
+test('names the store by the best source that there is', () => {
   const { banco, fechar } = abrirBancoDeTeste();
   const soNome = { cnpj: '', inscricaoEstadual: '', endereco: '', telefone: '' };
   expect(lerLojaDoDav(banco)).toBeNull();
@@ -58,7 +58,7 @@ const PADRAO: ConfiguracaoDav = {
   cupomImpressora: '',
 };
 
-it('reads the default wherever a stored setting makes no sense', () => {
+test('reads the default wherever a stored setting makes no sense', () => {
   const { banco, fechar } = abrirBancoDeTeste();
   expect(lerConfigDav(banco)).toEqual(PADRAO);
   const estragadas = {
@@ -77,7 +77,7 @@ it('reads the default wherever a stored setting makes no sense', () => {
   fechar();
 });
 
-it('stores the settings whole or not at all, and leaves alone what a counter does not send', () => {
+test('stores the settings whole or not at all, and leaves alone what a counter does not send', () => {
   const { banco, fechar } = abrirBancoDeTeste();
   const completa: ConfiguracaoDav = {
     mostrarNaVenda: false,

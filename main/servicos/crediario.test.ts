@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { RecebimentoCaderneta } from '../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
@@ -43,7 +43,7 @@ const recebimento: RecebimentoCaderneta = {
 const movimentos = () =>
   t.banco.prepare('select tipo, direcao, valor_centavos as v, motivo from movimento_caixa').all();
 
-it('reads what a customer owes, in centavos', async () => {
+test('reads what a customer owes, in centavos', async () => {
   expect(await crediario.consultar('Ana')).toEqual({
     clienteId: 'Ana',
     nome: 'Cliente da caderneta',
@@ -68,7 +68,7 @@ it('reads what a customer owes, in centavos', async () => {
   });
 });
 
-it('settles once, however often it is sent, and puts money and change into the drawer', async () => {
+test('settles once, however often it is sent, and puts money and change into the drawer', async () => {
   const comChave = { ...recebimento, chaveIdempotencia: `chave-${Date.now()}` };
   retaguarda.falhar({ atrasoMs: 400, vezes: 1 });
   expect(await crediario.receber(comChave)).toEqual({
@@ -88,7 +88,7 @@ it('settles once, however often it is sent, and puts money and change into the d
   ]);
 });
 
-it('takes no page of a public network for a settled debt', async () => {
+test('takes no page of a public network for a settled debt', async () => {
   retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });
   const erro = 'A retaguarda respondeu sem os dados da caderneta.';
   expect(await crediario.consultar('Ana')).toEqual({ erro });
@@ -96,7 +96,7 @@ it('takes no page of a public network for a settled debt', async () => {
   expect(movimentos()).toEqual([]);
 });
 
-it('never calls a settled debt unpaid because of the drawer', async () => {
+test('never calls a settled debt unpaid because of the drawer', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   t.banco.exec(
     `create trigger cheio before insert on movimento_caixa begin select raise(abort, 'cheio'); end`,

@@ -40,7 +40,7 @@ const resumo = {
   trocoCentavos: 564,
 };
 
-test('the receipt names store, customer, items, payments and change in the width of the paper', () => {
+test('names store, customer, items, payments and change in the width of the paper', () => {
   const pagamentos = [
     pagamento({ finalizadoraNome: 'Crediário', parcelas: 3, valorCentavos: 10000 }),
     pagamento({ finalizadoraNome: 'Cartão', valorCentavos: 1436, bandeira: 'VISA', autorizacao: '77' }),
@@ -99,7 +99,7 @@ DATA: 01/03/2026    HORA: 09:05:07
   );
 });
 
-test('a fiscal receipt of an unnamed store leaves out what it does not have', () => {
+test('leaves out of a fiscal cupom what an unnamed store does not have', () => {
   const texto = montarCupomTermico(
     1,
     '2026-03-01T12:00:00.000Z',

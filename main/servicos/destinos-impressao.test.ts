@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { DestinoImpressao } from '../../compartilhado/impressao-documentos';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { gravarDestinos, imprimirTextoPorDestino, lerDestino, lerDestinos } from './destinos-impressao';
@@ -14,7 +14,7 @@ afterEach(() => t.fechar());
 const destino = (documento: string, formato: string, impressora = '') =>
   ({ documento, formato, impressora }) as DestinoImpressao;
 
-it('keeps where each document goes; the voucher follows the quotes until it has its own place', () => {
+test('keeps where each document goes; the voucher follows the quotes until it has its own place', () => {
   expect(lerDestinos(t.banco)).toEqual([
     destino('CUPOM', 'TERMICA'),
     destino('DAV', 'TERMICA'),
@@ -28,7 +28,7 @@ it('keeps where each document goes; the voucher follows the quotes until it has 
   expect(lerDestino(t.banco, 'COMPROVANTE_CAIXA')).toEqual(destino('COMPROVANTE_CAIXA', 'TERMICA'));
 });
 
-it('stores all of them or none', () => {
+test('stores all of them or none', () => {
   const antes = lerDestinos(t.banco);
   const destinos = [destino('CUPOM', 'A4', 'Laser'), destino('DAV', 'A4', ' ')];
   expect(gravarDestinos(t.banco, destinos)).toBe(
@@ -43,7 +43,7 @@ it('stores all of them or none', () => {
 const MOTIVO = 'Não foi possível imprimir resumo do fechamento em Laser: sem papel. Saiu na térmica.';
 const SEM_IMPRESSORA = expect.stringContaining('Nenhuma impressora configurada para resumo do fechamento');
 
-it.each([
+test.each([
   { caso: 'thermal', formato: 'TERMICA', impressora: '', saiu: ['térmica'], avisos: [] },
   { caso: 'system', formato: 'A4', impressora: 'Laser', saiu: ['Laser'], avisos: [] },
   {
@@ -81,7 +81,7 @@ it.each([
   expect({ saiu, avisos }).toEqual({ saiu: caso.saiu, avisos: caso.avisos });
 });
 
-it('carries a thermal text to a thermal printer of the system, condensed and without opening the drawer', () => {
+test('carries a thermal text to a thermal printer of the system, condensed and without opening the drawer', () => {
   const pagina = htmlDeTexto('Título', 'Pão\nR$ 1,00', 'TERMICA_WINDOWS');
   const bytes = bytesTermicaWindows(pagina)!.toString('latin1');
   expect(bytes).toContain('Pao\nR$ 1,00');

@@ -14,7 +14,7 @@ afterEach(() => teste.fechar());
 
 const sequencias = (tamanho?: number) => fila.proximoLote(tamanho).map(e => e.sequenciaLocal);
 
-test('an event goes out as its producer wrote it', () => {
+test('sends an event as its producer wrote it', () => {
   const idEvento = fila.enfileirar('VENDA_FINALIZADA', { total: 1990, itens: [{ nome: 'Pão' }] });
   expect(fila.proximoLote()).toEqual([
     {
@@ -29,7 +29,7 @@ test('an event goes out as its producer wrote it', () => {
   ]);
 });
 
-test('a fact that is undone takes its event and its number with it', () => {
+test('drops the event and the number of a fact that is undone', () => {
   fila.enfileirar('CAIXA_ABERTO', {});
   expect(() =>
     emTransacao(teste.banco, () => {
@@ -44,7 +44,7 @@ test('a fact that is undone takes its event and its number with it', () => {
   ]);
 });
 
-test('a listener that fails stops neither the event nor the other listeners', () => {
+test('keeps the event and the other listeners going when one listener fails', () => {
   const avisos: string[] = [];
   fila.aoEnfileirar(() => {
     throw new Error('quebrado');
@@ -57,7 +57,7 @@ test('a listener that fails stops neither the event nor the other listeners', ()
   expect({ avisos, total: fila.totalPendentes() }).toEqual({ avisos: ['aviso'], total: 2 });
 });
 
-test('refused events go up again in their place, accepted and quarantined ones never', () => {
+test('sends refused events again in their place, accepted and quarantined ones never', () => {
   const ids = Array.from({ length: 5 }, () => fila.enfileirar('MOVIMENTO_CAIXA', {}));
   fila.marcarErro([ids[1]!, ids[2]!], 'primeira');
   fila.marcarErro([ids[1]!], 'Sessão desconhecida');

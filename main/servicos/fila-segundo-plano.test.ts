@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { criarFilaDeImpressao } from './fila-segundo-plano';
 
-it('prints one document after the other, whatever happens to each', async () => {
+test('prints one document after the other, whatever happens to each', async () => {
   const passos: string[] = [];
   const fila = criarFilaDeImpressao();
   const documento = (nome: string, falha?: unknown) =>

@@ -1,11 +1,11 @@
-import { expect, it } from 'vitest';
+import { expect, test } from 'vitest';
 import { extrairFolhasDoHtml, montarEscpFx890 } from './fx890-escp';
 import { portador } from './pagina-html';
 
 const FOLHA = [{ texto: '  Pág 001/002 Nº 1ª €  ' }, { texto: '   ' }, { texto: 'a\x1bpb' }];
 const IMPRESSA = '  Pag 001/002 No 1a ?\r\n\r\na?pb\r\n\f';
 
-it.each([
+test.each([
   ['roman', false, '1b40 1b7801 1b6b00 1b5501 1b50 12 1b32 1b4321'],
   ['sans', false, '1b40 1b7801 1b6b01 1b5501 1b50 12 1b32 1b4321'],
   ['rascunho', true, '1b40 1b7800 1b45 1b5501 1b50 12 1b32 1b4321'],
@@ -17,7 +17,7 @@ it.each([
   expect(montarEscpFx890([FOLHA], 0, { letra, negrito }).toString('latin1')).toBe(comandos + IMPRESSA);
 });
 
-it.each([
+test.each([
   ['<p>sem folhas</p>', null],
   [portador('fx890-folhas', 'não é JSON'), null],
   [portador('fx890-folhas', '{}'), null],

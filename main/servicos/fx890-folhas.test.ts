@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { DocumentoDav } from './documento-dav';
 import { AVISO_CUPOM } from './documento-dav';
 import { htmlDoDavFx890 } from './documento-dav-html';
@@ -43,13 +43,13 @@ const itensPorFolha = (folhas: FolhaFx890[], item = ITEM) =>
 const texto = (folha: FolhaFx890 | undefined) => folha!.map(linha => linha.texto).join('\n');
 
 describe('a quote', () => {
-  it.each([
+  test.each([
     [0, [0]],
     [12, [12]],
     [13, [12, 1]],
     [29, [17, 12]],
     [30, [17, 12, 1]],
-  ])('of %i items fills its sheets to the last line, and signs on the last', (quantos, esperado) => {
+  ])('fills the sheets of %i items to the last line, and signs on the last', (quantos, esperado) => {
     const folhas = folhasDoDavFx890(documento(quantos));
     expect(itensPorFolha(folhas)).toEqual(esperado);
     expect(Math.max(...folhas.map(folha => folha.length))).toBe(30);
@@ -65,7 +65,7 @@ describe('a quote', () => {
     ).toEqual(['_______', 'Cliente', 'Documen', 'ERP TRE']);
   });
 
-  it('works out the discount, and always has room for the total', () => {
+  test('works out the discount, and always has room for the total', () => {
     const folha = texto(
       folhasDoDavFx890(
         documento(2, {
@@ -85,7 +85,7 @@ describe('a quote', () => {
   });
 });
 
-describe('a receipt', () => {
+describe('a cupom', () => {
   const pagamento = { codigo: 1, forma: 'Crediário 3x', vencimento: '2026-03-10', valorCentavos: 5000 };
   const cupom = (pagamentos = 1) => ({
     pagamentos: Array(pagamentos).fill(pagamento),
@@ -94,7 +94,7 @@ describe('a receipt', () => {
   });
   const COM_CODIGO = /^\d+ .*Arroz/;
 
-  it('keeps nine columns where they fit, and the description where they do not', () => {
+  test('keeps nine columns where they fit, and the description where they do not', () => {
     const itens = documento(1).itens.map(item => ({
       ...item,
       alternativo: '789',
@@ -110,13 +110,13 @@ describe('a receipt', () => {
     expect(folhas(80)).toMatch(/^1 {6}Crediário 3x {19}10\/03\/2026 {8}50,00$/m);
   });
 
-  it.each([
+  test.each([
     { itens: 5, pagamentos: 1, esperado: [5] },
     { itens: 6, pagamentos: 1, esperado: [5, 1] },
     { itens: 3, pagamentos: 12, esperado: [3, 0] },
     { itens: 1, pagamentos: 40, esperado: [1, 0, 0, 0] },
   ])(
-    'of $itens items and $pagamentos payments never runs over the perforation',
+    'prints $itens items and $pagamentos payments without running over the perforation',
     ({ itens, pagamentos, esperado }) => {
       const folhas = folhasDoCupomFx890(documento(itens), cupom(pagamentos));
       expect(itensPorFolha(folhas, COM_CODIGO)).toEqual(esperado);
@@ -128,7 +128,7 @@ describe('a receipt', () => {
     },
   );
 
-  it('breaks its notice at a dash where one fits', () => {
+  test('breaks its notice at a dash where one fits', () => {
     expect(quebrarNoTraco(AVISO_CUPOM, 105)).toEqual([
       'NÃO É DOCUMENTO FISCAL - NÃO É VÁLIDO COMO RECIBO E COMO GARANTIA DE MERCADORIA -',
       'NÃO COMPROVA PAGAMENTO - VEDADA A AUTENTICAÇÃO',
@@ -137,7 +137,7 @@ describe('a receipt', () => {
   });
 });
 
-it('the page carries the same document again for the printer’s own letter', () => {
+test('puts the same document into the page again for the printer’s own letter', () => {
   const dav = documento(13, { clienteEndereco: 'Avenida muito comprida '.repeat(4) });
   expect(extrairFolhasDoHtml(htmlDoDavFx890(dav, 10))).toEqual(folhasDoDavFx890(dav, 80));
   expect(folhasDoDavFx890(dav, 80)[0]![7]!.texto).toMatch(/comprida/);

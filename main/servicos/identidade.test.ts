@@ -1,6 +1,6 @@
 import { readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { abrirConexao, type Banco } from '../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
@@ -48,7 +48,7 @@ afterEach(() => {
 const tokenGuardado = () => banco.prepare('SELECT token FROM identidade_terminal').pluck().get();
 
 describe('stored identity', () => {
-  it('comes back whole, with its mirrors, and shows the window no secret', () => {
+  test('reads the identity back whole, with its mirrors, and shows the window no secret', () => {
     gravarIdentidade(banco, { ...PAREADA, maiorNumeroVenda: 120, maiorNumeroPedido: 40 });
     expect(lerIdentidade(banco)).toEqual(PAREADA);
     expect(banco.prepare('SELECT chave, valor FROM contador_local ORDER BY chave').raw().all()).toEqual([
@@ -69,7 +69,7 @@ describe('stored identity', () => {
     expect(paraUi(PAREADA)).toEqual(visivel);
   });
 
-  it('keeps the restored history only while terminal and device stay the same', () => {
+  test('keeps the restored history only while terminal and device stay the same', () => {
     const depoisDe = (identidade: IdentidadeTerminal) => {
       gravarConfiguracao(banco, 'historicoRestauradoEm', 'ontem');
       gravarIdentidade(banco, identidade);
@@ -83,7 +83,7 @@ describe('stored identity', () => {
     ]).toEqual([null, 'ontem', null, null]);
   });
 
-  it('leaves the CNPJ alone unless it is told, and writes nothing when a number is impossible', () => {
+  test('leaves the CNPJ alone unless it is told, and writes nothing when a number is impossible', () => {
     gravarIdentidade(banco, PAREADA);
     const { cnpjOrganizacao, ...semCnpj } = PAREADA;
     gravarIdentidade(banco, semCnpj);
@@ -98,7 +98,7 @@ describe('stored identity', () => {
 });
 
 describe('device token at rest', () => {
-  it('is nowhere in the file, opens after a restart, and reads as absent without its key', () => {
+  test('hides the token in the file, opens it after a restart, and reads it as absent without its key', () => {
     gravarIdentidade(banco, PAREADA);
     banco.pragma('wal_checkpoint(TRUNCATE)');
     expect(readFileSync(teste.caminho).includes(PAREADA.token)).toBe(false);
@@ -110,7 +110,7 @@ describe('device token at rest', () => {
     expect(lerIdentidade(banco)).toEqual({ ...PAREADA, token: '' });
   });
 
-  it('still reads a plain one of an earlier version, and enciphers it at the next write', () => {
+  test('still reads a plain token of an earlier version, and enciphers it at the next write', () => {
     gravarIdentidade(banco, PAREADA);
     banco.prepare('UPDATE identidade_terminal SET token = ?').run('token-antigo');
     const lida = lerIdentidade(banco)!;
@@ -121,7 +121,7 @@ describe('device token at rest', () => {
   });
 });
 
-it('gives a development identity only where it is allowed, and keeps it', () => {
+test('gives a development identity only where it is allowed, and keeps it', () => {
   expect(garantirIdentidade(banco, false)).toBeNull();
   expect(garantirIdentidade(banco, true)).toMatchObject({ numeroCaixa: 99, origem: 'DESENVOLVIMENTO' });
   expect(garantirIdentidade(banco, false)).toMatchObject({
@@ -130,7 +130,7 @@ it('gives a development identity only where it is allowed, and keeps it', () => 
   });
 });
 
-it('completes addresses and suggests one', () => {
+test('completes addresses and suggests one', () => {
   const casos = {
     '  ': '',
     ' loja.example/pdv// ': 'https://loja.example/pdv',

@@ -55,13 +55,13 @@ const avisos = () =>
     return [status, tentativas, impressoEm !== null];
   });
 
-test('a document that printed at once is nobody else’s business', async () => {
+test('tells nobody of a document that printed at once', async () => {
   expect(await servico.imprimir('Cupom', 'texto')).toBe('texto');
   expect(trabalhos()).toEqual([['Cupom', 'IMPRESSO', 0, null]]);
   expect(avisos()).toEqual([]);
 });
 
-test('a document comes back until it prints, and the office hears of it', async () => {
+test('tries a document again until it prints, and tells the back office', async () => {
   imprimirNoPapel = semPapel;
   await servico.imprimir('Cupom', 'texto');
   await vi.advanceTimersByTimeAsync(5_000);
@@ -77,7 +77,7 @@ test('a document comes back until it prints, and the office hears of it', async 
   ]);
 });
 
-test('after twenty attempts a document waits for somebody to ask for it', async () => {
+test('gives up on a document after twenty attempts, until somebody asks for it', async () => {
   const horas: number[] = [];
   imprimirNoPapel = async () => {
     horas.push(Date.now());
@@ -95,7 +95,7 @@ test('after twenty attempts a document waits for somebody to ask for it', async 
   expect(saiu).toEqual(['Cupom (reimpressão)']);
 });
 
-test('what a power cut left prints in the order of the sales, one at a time', async () => {
+test('prints what a power cut left in the order of the sales, one at a time', async () => {
   servico.encerrar();
   for (const documento of ['1', '2', '3']) await servico.imprimir(documento, '');
   expect(saiu).toEqual([]);
@@ -112,7 +112,7 @@ test('what a power cut left prints in the order of the sales, one at a time', as
   await vi.waitFor(() => expect(saiu).toEqual(['1', '2', '3', '4']));
 });
 
-test('a printer that hangs holds nobody for more than three seconds', async () => {
+test('holds nobody for more than three seconds when a printer hangs', async () => {
   let soltar = () => {};
   imprimirNoPapel = () => new Promise(pronto => (soltar = pronto));
   const impresso = servico.imprimir('Cupom', 'texto');
@@ -124,7 +124,7 @@ test('a printer that hangs holds nobody for more than three seconds', async () =
   expect(trabalhos()).toEqual([['Cupom', 'IMPRESSO', 0, null]]);
 });
 
-test('a document on paper does not print again because the database failed to note it', async () => {
+test('prints a document only once, even if the database fails to note it', async () => {
   const erro = vi.spyOn(console, 'error').mockImplementation(() => {});
   teste.banco.exec(`CREATE TEMP TRIGGER falha BEFORE UPDATE ON main.fila_impressao
     BEGIN SELECT RAISE(ABORT, 'disco cheio'); END`);
@@ -136,7 +136,7 @@ test('a document on paper does not print again because the database failed to no
   expect(saiu).toEqual(['Cupom']);
 });
 
-test('a state and its event are written together or not at all', async () => {
+test('writes a state and its event together or not at all', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(fila, 'enfileirar').mockImplementation(() => {
     throw new Error('disco cheio');
@@ -146,7 +146,7 @@ test('a state and its event are written together or not at all', async () => {
   expect(trabalhos()).toEqual([['Cupom', 'PENDENTE', 0, null]]);
 });
 
-test('a clock set back does not put off what waits for the printer', async () => {
+test('prints what waits on time, even if the clock is set back', async () => {
   imprimirNoPapel = semPapel;
   await servico.imprimir('Cupom', 'texto');
   vi.setSystemTime(new Date('2025-12-01T12:00:00.000Z'));
@@ -155,7 +155,7 @@ test('a clock set back does not put off what waits for the printer', async () =>
   expect(saiu).toEqual(['Cupom']);
 });
 
-test('the program ends with the document at the printer noted, and hangs for none', async () => {
+test('notes the document at the printer before the program ends, and hangs for none', async () => {
   let soltar = () => {};
   imprimirNoPapel = () => new Promise(pronto => (soltar = pronto));
   void servico.imprimir('Cupom', 'texto');
@@ -171,7 +171,7 @@ test('the program ends with the document at the printer noted, and hangs for non
   await outroFim;
 });
 
-test('a closing is reprinted once marked, without the movements of its first print', async () => {
+test('marks a reprinted closing once, and leaves out the movements of its first print', async () => {
   const fechamento = 'FECHAMENTO DE CAIXA\nSessão: abc';
   const anexo = '\nMovimentos depois do fechamento\nantigo\n------';
   await servico.imprimir('Fechamento', `${fechamento}${anexo}\n*** REIMPRESSÃO ***`);
@@ -179,7 +179,7 @@ test('a closing is reprinted once marked, without the movements of its first pri
   expect(await servico.reimprimirUltimo()).toBe(`${fechamento}\n*** REIMPRESSÃO ***`);
 });
 
-test('nothing printed, nothing to reprint; a closed database stops the queue quietly', async () => {
+test('reprints nothing when nothing was printed, and stops quietly with a closed database', async () => {
   const erro = vi.spyOn(console, 'error');
   expect(await servico.reimprimirUltimo()).toBeNull();
   imprimirNoPapel = semPapel;
@@ -189,7 +189,7 @@ test('nothing printed, nothing to reprint; a closed database stops the queue qui
   expect(erro).not.toHaveBeenCalled();
 });
 
-test('the queue reaches the paper of the printer configured last', async () => {
+test('sends the queue to the printer configured last', async () => {
   vi.useRealTimers();
   const papel = await ImpressoraDeTeste.ligar();
   const dispositivos = new RegistroDispositivos(teste.banco);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../testes/apoio/caixa';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { movimentoPosterior } from '../../testes/retaguarda/tesouraria';
@@ -23,7 +23,7 @@ function parear(campos: { token?: string; revogadoEm?: string } = {}): void {
   gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda: `${url}/`, token, ...campos });
 }
 
-it('keeps the movements that make sense, in their order', async () => {
+test('keeps the movements that make sense, in their order', async () => {
   const bons = [
     movimentoPosterior('s1'),
     movimentoPosterior('s1', { sentido: 'ENTRADA', situacao: 'PENDENTE' }),
@@ -43,7 +43,7 @@ it('keeps the movements that make sense, in their order', async () => {
   expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual(bons);
 });
 
-it('adds them to every print as they are at that moment, and never to the kept text', async () => {
+test('adds them to every print as they are at that moment, and never to the kept text', async () => {
   await t.caixa.abrir(0);
   const { id } = t.caixa.sessaoAberta()!;
   retaguarda.tesouraria.movimentos = [movimentoPosterior(id, { descricao: 'Depósito' })];
@@ -55,7 +55,7 @@ it('adds them to every print as they are at that moment, and never to the kept t
   expect(dados).not.toContain('Movimentos depois do fechamento');
 });
 
-it('answers nothing after two seconds, or when the back office refuses', async () => {
+test('answers nothing after two seconds, or when the back office refuses', async () => {
   retaguarda.tesouraria.movimentos = [movimentoPosterior('s1')];
   retaguarda.falhar({ recusar: { status: 500 }, vezes: 1 });
   expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
@@ -65,8 +65,11 @@ it('answers nothing after two seconds, or when the back office refuses', async (
   expect(Date.now() - inicio).toBeLessThan(3000);
 });
 
-it.each([{ token: '' }, { revogadoEm: '2026-01-01T00:00:00.000Z' }])('asks nothing with %j', async campos => {
-  parear(campos);
-  expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
-  expect(retaguarda.chamadas).toEqual([]);
-});
+test.each([{ token: '' }, { revogadoEm: '2026-01-01T00:00:00.000Z' }])(
+  'asks nothing with %j',
+  async campos => {
+    parear(campos);
+    expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
+    expect(retaguarda.chamadas).toEqual([]);
+  },
+);

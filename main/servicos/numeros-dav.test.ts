@@ -36,7 +36,7 @@ const gravar = (numero: number, terminalId: string, ms = 0) => {
   consumirNumeroDav(teste.banco, numero, terminalId);
 };
 
-test('numbers go on after the history, fill what was given back, and never fill older gaps', () => {
+test('numbers on after the history, and fills what was given back, but no older gaps', () => {
   salvar(7);
   salvar(120);
   expect([reservar('A'), reservar('B'), reservar('A')]).toEqual([121, 122, 121]);
@@ -48,13 +48,13 @@ test('numbers go on after the history, fill what was given back, and never fill 
   expect([pisoNumeroDav(teste.banco), reservar('A')]).toEqual([122, 123]);
 });
 
-test('a back office that knows less than this computer reopens no gap in its history', () => {
+test('reopens no gap in the history when the back office knows less than this computer', () => {
   salvar(120);
   elevarNumeracaoPedido(teste.banco, 50);
   expect(reservar('A')).toBe(121);
 });
 
-test('a reservation lives ten minutes from its last renewal; its number may still be saved while it is free', () => {
+test('holds a reservation ten minutes from its last renewal, and still saves its number while free', () => {
   reservar('A');
   renovarNumeroDav(teste.banco, 'A', depoisDe(MORRE_EM - 1));
   expect(reservar('B', 2 * MORRE_EM - 2)).toBe(2);
@@ -63,7 +63,7 @@ test('a reservation lives ten minutes from its last renewal; its number may stil
   expect(reservar('C', 2 * MORRE_EM - 1)).toBe(1);
 });
 
-test('a reserved number that history took meanwhile is replaced', () => {
+test('replaces a reserved number that history took meanwhile', () => {
   expect(reservar('A')).toBe(1);
   elevarNumeracaoPedido(teste.banco, 50);
   expect(reservar('A')).toBe(51);
@@ -86,7 +86,7 @@ test.each([
   );
 });
 
-test('nothing is reserved for a nameless terminal, nor past the last number', () => {
+test('reserves nothing for a nameless terminal, nor past the last number', () => {
   expect(() => reservar(' ')).toThrow('Terminal sem identificação.');
   elevarNumeracaoPedido(teste.banco, 9_999_999_999);
   expect(() => reservar('A')).toThrow('limite de 10 dígitos');

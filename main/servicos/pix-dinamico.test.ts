@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import type { CobrancaPix, Resposta } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
@@ -32,7 +32,7 @@ const dados = (resposta: Resposta<CobrancaPix>) => {
 const criar = async () => dados(await pix.criar({ valorCentavos: 1050, descricao: 'Venda no PIX' }));
 const indisponivel = { status: 503, corpo: { erro: 'Banco fora do ar.' } };
 
-it('follows a charge from its code to the money, which no later answer takes back', async () => {
+test('follows a charge from its code to the money, which no later answer takes back', async () => {
   const cobranca = await criar();
   expect(cobranca).toMatchObject({ status: 'PENDENTE', valorCentavos: 1050, erro: null });
   expect(cobranca.segundosRestantes).toBeGreaterThan(290);
@@ -61,7 +61,7 @@ it('follows a charge from its code to the money, which no later answer takes bac
   });
 });
 
-it('gives up a charge that could not be made, and one that the operator gives up', async () => {
+test('gives up a charge that could not be made, and one that the operator gives up', async () => {
   expect(await pix.criar({ valorCentavos: 0 })).toEqual({
     ok: false,
     erro: 'Informe um valor maior que zero.',
@@ -82,7 +82,7 @@ it('gives up a charge that could not be made, and one that the operator gives up
   expect(await pix.consultar('outra')).toMatchObject({ ok: false });
 });
 
-it('keeps the code on the screen when a page of a public network answers for the bank', async () => {
+test('keeps the code on the screen when a page of a public network answers for the bank', async () => {
   const { id, brcode } = await criar();
   retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });
   const erro = 'A retaguarda respondeu sem os dados da cobrança.';
@@ -93,14 +93,14 @@ it('keeps the code on the screen when a page of a public network answers for the
   });
 });
 
-it('finds at the next start what was paid while nobody looked', async () => {
+test('finds at the next start what was paid while nobody looked', async () => {
   const cobrancas = [await criar(), await criar(), await criar()];
   retaguarda.pix.pagar(cobrancas[2]!.id);
   agora += 86_400_000;
   expect((await pix.resolverPendencias()).map(({ id }) => id)).toEqual([cobrancas[2]!.id]);
 });
 
-it('asks every five minutes whether the bank can be reached', async () => {
+test('asks every five minutes whether the bank can be reached', async () => {
   retaguarda.falhar({ atrasoMs: 400, vezes: 1 });
   expect(await pix.disponivel()).toBe(false);
   const antes = retaguarda.chamadas.length;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../testes/apoio/venda';
 import { produtoPorCodigoBalanca } from '../dados/consultas';
@@ -24,7 +24,7 @@ const entrada = {
   precoVendaCentavos: 2990,
 };
 
-it('makes a product that sells at once, and tells the back office in the same transaction', () => {
+test('makes a product that sells at once, and tells the back office in the same transaction', () => {
   const descricao = entrada.descricao.trim();
   const resposta = servico.criar(entrada);
   expect(resposta).toEqual({ ok: true, dados: { produtoId: expect.any(String), descricao } });
@@ -42,7 +42,7 @@ it('makes a product that sells at once, and tells the back office in the same tr
   expect(t.venda.lancarEntrada('-123')).toMatchObject({ ok: true });
 });
 
-it('refuses what the store could not sell or the catalogue already has', () => {
+test('refuses what the store could not sell or the catalogue already has', () => {
   t.pesavel(7, 100, 55, { situacao: 'INATIVO', descricao: 'Presunto' });
   t.produto(-66, 100, { descricao: 'Salame', codigo_balanca: 67 });
   const casos = [

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
 import { gerarHashPin } from '../util/senha';
@@ -40,7 +40,7 @@ const horario = (diaSemana: number, inicio: string, fim: string) =>
   JSON.stringify([{ diaSemana, inicio, fim }, { diaSemana: 9 }]);
 
 describe('entrar', () => {
-  it('gives the operator with the rights of the catalogue', () => {
+  test('gives the operator with the rights of the catalogue', () => {
     cadastrar(7, {
       limite_desconto_pct_mil: 500,
       pode_peso_manual: 1,
@@ -77,7 +77,7 @@ describe('entrar', () => {
 
   const INVALIDO = 'Operador ou senha inválidos';
   const OUTRO_CAIXA = 'Seu acesso não está liberado neste caixa. Fale com o responsável.';
-  it.each([
+  test.each([
     ['unknown code', null, '4862', INVALIDO],
     ['inactive operator', { ativo: 0 }, '4862', INVALIDO],
     ['another terminal', { terminais_permitidos: 'caixa-2, ,caixa-3' }, '4862', OUTRO_CAIXA],
@@ -91,7 +91,7 @@ describe('entrar', () => {
     ['this terminal among others', { terminais_permitidos: 'caixa-2, caixa-1' }, '4862', null],
     ['inside the hours', { horarios_permitidos: horario(1, '14:00', '22:00') }, '4862', null],
     ['unreadable hours', { horarios_permitidos: '[{' }, '4862', null],
-  ])('%s', (_, colunas, pin, erro) => {
+  ])('checks a login: %s', (_, colunas, pin, erro) => {
     cadastrar(1);
     const antes = sessao.entrar(1, '4862');
     if (colunas) cadastrar(2, colunas);
@@ -104,13 +104,13 @@ describe('entrar', () => {
     }
   });
 
-  it('compares the allowed terminals with the store server on a counter', () => {
+  test('compares the allowed terminals with the store server on a counter', () => {
     cadastrar(1, { terminais_permitidos: 'caixa-do-balcao' });
     const balcao = new ServicoSessao(teste.banco, 'balcao-1', () => 'caixa-do-balcao');
     expect(balcao.entrar(1, '4862').ok).toBe(true);
   });
 
-  it('leaves nothing of a session that some other build stored', () => {
+  test('leaves nothing of a session that some other build stored', () => {
     for (const chave of ['sessaoOperador', 'tokenOperador', 'corTema'])
       gravarConfiguracao(teste.banco, chave, 'x');
     sessao.descartarSessaoPersistida();
@@ -130,7 +130,7 @@ describe('conferirPinDoOperador', () => {
   const ERRADO = 'PIN incorreto.';
   const TRAVOU = 'PIN incorreto. Muitas tentativas: espere 30 s.';
 
-  it('holds for 30 s after five wrong PINs in a row', () => {
+  test('holds for 30 s after five wrong PINs in a row', () => {
     expect(tentar('4862')).toEqual(['Nenhum operador logado neste caixa.']);
     cadastrar(1);
     sessao.entrar(1, '4862');
@@ -142,7 +142,7 @@ describe('conferirPinDoOperador', () => {
     expect(tentar('1', '2', '3', '4', '4862')).toEqual([ERRADO, ERRADO, ERRADO, ERRADO, 'ok']);
   });
 
-  it('does not uncover the screen for an operator who left the catalogue meanwhile', () => {
+  test('does not uncover the screen for an operator who left the catalogue meanwhile', () => {
     cadastrar(1);
     sessao.entrar(1, '4862');
     teste.banco.prepare('update usuario_operador set ativo = 0').run();
@@ -150,7 +150,7 @@ describe('conferirPinDoOperador', () => {
     expect(sessao.atual()).not.toBeNull();
   });
 
-  it('forgets the hold at logout', () => {
+  test('forgets the hold at logout', () => {
     cadastrar(1);
     sessao.entrar(1, '4862');
     tentar('1', '2', '3', '4', '5');

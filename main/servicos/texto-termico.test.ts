@@ -4,7 +4,7 @@ import * as termico from './texto-termico';
 
 afterEach(() => termico.definirLarguras(48, 64));
 
-test('what a text measures follows the printer configured last', () => {
+test('measures a text for the printer configured last', () => {
   termico.definirLarguras(32, 42);
   expect([
     termico.linha('='),
@@ -24,7 +24,7 @@ test.each([
   expect(termico.quebrarEmLinhas(texto, largura)).toEqual(linhas);
 });
 
-test('a labelled text goes on under itself, and an empty one leaves the label', () => {
+test('continues a labelled text under itself, and leaves the label of an empty one', () => {
   expect(termico.quebrarComRotulo('OPERADOR: ', 'Maria da Conceição', 20)).toEqual([
     'OPERADOR: Maria da',
     '          Conceição',
@@ -32,7 +32,7 @@ test('a labelled text goes on under itself, and an empty one leaves the label', 
   expect(termico.quebrarComRotulo('OPERADOR: ', '', 20)).toEqual(['OPERADOR: ']);
 });
 
-test('item rows fill the paper exactly, and long codes and descriptions are cut', () => {
+test('fills the paper exactly with item rows, and cuts long codes and descriptions', () => {
   const itens = [
     {
       sequencia: 1,
@@ -79,7 +79,7 @@ const movimento = (dados: Partial<MovimentoAposFechamento>): MovimentoAposFecham
   ...dados,
 });
 
-test('the annex of a closing tells what came later, and can be taken off again', () => {
+test('tells in the annex of a closing what came later, and can take it off again', () => {
   const texto = `FECHAMENTO DE CAIXA\nSessão: 0190-aa\n        bb-cc\nDiferença: 0,00`;
   const completo = termico.anexarMovimentosAposFechamento(texto, [
     movimento({}),

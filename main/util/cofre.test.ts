@@ -1,7 +1,7 @@
 import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { CifraLocal } from './cofre';
 
 let pasta: string;
@@ -16,7 +16,7 @@ beforeEach(() => {
 afterEach(() => rmSync(pasta, { recursive: true, force: true }));
 
 describe('CifraLocal', () => {
-  it('opens after a restart what it enciphered, each time to another text', () => {
+  test('opens after a restart what it enciphered, each time to another text', () => {
     const cifra = new CifraLocal(banco, 'caixa-1');
     const textos = [cifra.cifrarTexto('Açúcar'), cifra.cifrarTexto('Açúcar')];
     expect(textos[0]).not.toBe(textos[1]);
@@ -28,7 +28,7 @@ describe('CifraLocal', () => {
     if (process.platform !== 'win32') expect(statSync(segredo).mode & 0o777).toBe(0o600);
   });
 
-  it('refuses another device, an altered byte and a text too short', () => {
+  test('refuses another device, an altered byte and a text too short', () => {
     const cifra = new CifraLocal(banco, 'caixa-1');
     const texto = cifra.cifrarTexto('segredo');
     expect(() => new CifraLocal(banco, 'caixa-2').decifrar(texto)).toThrow();
@@ -40,7 +40,7 @@ describe('CifraLocal', () => {
     expect(() => cifra.decifrar('AAAA')).toThrow('Credencial fiscal local corrompida.');
   });
 
-  it('replaces a truncated key file and uses every byte of a longer one', () => {
+  test('replaces a truncated key file and uses every byte of a longer one', () => {
     const antes = new CifraLocal(banco, 'caixa-1').cifrarTexto('segredo');
     writeFileSync(segredo, readFileSync(segredo).subarray(0, 31));
     expect(() => new CifraLocal(banco, 'caixa-1').decifrar(antes)).toThrow();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { uuidV7 } from './identificadores';
 
-test('an identifier carries the time it was made, its version and its variant', () => {
+test('gives an identifier its time, version and variant', () => {
   const antes = Date.now();
   const id = uuidV7();
   expect(id).toMatch(/^[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/);

@@ -2,7 +2,7 @@ import { scryptSync } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { conferirPin, gerarHashPin } from './senha';
 
-test('a PIN matches its own hashes only', () => {
+test('matches a PIN with its own hashes only', () => {
   const [um, outro] = [gerarHashPin('1234'), gerarHashPin('1234')];
   expect(um).not.toBe(outro);
   expect(um).toMatch(/^scrypt\$[0-9a-f]{32}\$[0-9a-f]{64}$/);
@@ -13,7 +13,7 @@ test('a PIN matches its own hashes only', () => {
   ]);
 });
 
-test('a hash from the back office with a longer key is compared at its own length', () => {
+test('compares a longer hash from the back office at its own length', () => {
   const sal = Buffer.from('00112233445566778899aabbccddeeff', 'hex');
   const chave = scryptSync('9', sal, 64, { N: 16384, r: 8, p: 1 });
   expect(conferirPin('9', `scrypt$${sal.toString('hex')}$${chave.toString('hex')}`)).toBe(true);
@@ -31,6 +31,6 @@ test.each([
   ['an empty salt', `scrypt$$${semSal}`],
   ['a fourth part', `scrypt$${sal}$${chave}$`],
   ['another algorithm', `Scrypt$${sal}$${chave}`],
-])('a stored hash with %s matches no PIN', (_, hash) => {
+])('matches no PIN to a stored hash with %s', (_, hash) => {
   expect(conferirPin('1', hash)).toBe(false);
 });

@@ -8,7 +8,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('work that ends in time passes through and leaves no timer', async () => {
+test('passes on work that ends in time, and leaves no timer', async () => {
   await expect(limitarTempo(Promise.resolve(7), 1000, 'tarde')).resolves.toBe(7);
   await expect(limitarTempo(Promise.reject(new Error('sem papel')), 1000, 'tarde')).rejects.toThrow(
     'sem papel',
@@ -16,7 +16,7 @@ test('work that ends in time passes through and leaves no timer', async () => {
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('the wait ends at the limit, and what the work reports later harms nobody', async () => {
+test('stops waiting at the limit, and ignores what the work reports later', async () => {
   // The test runner fails the run on any rejection that nobody handled.
   const lenta = new Promise((_, recusar) => setTimeout(() => recusar(new Error('caiu')), 5000));
   const espera = expect(limitarTempo(lenta, 1000, 'A balança não respondeu')).rejects.toThrow(

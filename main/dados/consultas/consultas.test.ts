@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import type { Banco } from '../conexao';
 import { aplicarSeed } from '../seed';
@@ -25,7 +25,7 @@ beforeAll(() => {
 });
 afterAll(() => teste.fechar());
 
-it('gives a product with its barcodes, the principal one first', () => {
+test('gives a product with its barcodes, the principal one first', () => {
   expect(produtoPorCodigoBarras(banco, '7891000600115')).toMatchObject({
     codigo: 6,
     descricaoReduzida: 'LEITE INTEGRAL 1L',
@@ -37,7 +37,7 @@ it('gives a product with its barcodes, the principal one first', () => {
   expect(produtoPorCodigoBarras(banco, '789')).toBeNull();
 });
 
-it('finds a typed code only whole and only on sale, the barcode before the internal code', () => {
+test('finds a typed code only whole and only on sale, the barcode before the internal code', () => {
   banco.exec(`
     UPDATE produto SET situacao = 'INATIVO' WHERE codigo = 2;
     INSERT INTO codigo_barras_produto (id, produto_id, codigo) SELECT 'b', id, '20' FROM produto WHERE codigo = 1;`);
@@ -59,7 +59,7 @@ it('finds a typed code only whole and only on sale, the barcode before the inter
   });
 });
 
-it('takes from the available credit what was sold and not yet sent', () => {
+test('takes from the available credit what was sold and not yet sent', () => {
   const vender = (id: string, status: string, sincronizada: string | null) => {
     banco
       .prepare(
@@ -85,7 +85,7 @@ it('takes from the available credit what was sold and not yet sent', () => {
   });
 });
 
-it('finds customers by name, document or whole code, with "%" as a real wildcard', () => {
+test('finds customers by name, document or whole code, with "%" as a real wildcard', () => {
   banco.exec(`INSERT INTO cliente (id, codigo, nome, cpf_cnpj, ativo, atualizado_em) VALUES
     ('a', 500, 'Ágata', '777', 1, ''), ('b', 501, 'Mariana', '888', 1, ''), ('c', 502, 'Ana', NULL, 0, '')`);
   const casos: [string, string[]][] = [
@@ -103,7 +103,7 @@ it('finds customers by name, document or whole code, with "%" as a real wildcard
   expect(listarClientes(banco, 2, 50)).toEqual({ total: 6, clientes: [] });
 });
 
-it('offers only the active payment forms, and a PIX key only when it is whole', () => {
+test('offers only the active payment forms, and a PIX key only when it is whole', () => {
   banco.exec(`
     UPDATE finalizadora SET ativa = 0 WHERE tipo = 'CHEQUE';
     UPDATE finalizadora SET pix_chave = 'loja@exemplo', pix_tipo_chave = 'EMAIL', pix_recebedor = 'Loja', pix_cidade = ''
@@ -126,7 +126,7 @@ it('offers only the active payment forms, and a PIX key only when it is whole', 
   });
 });
 
-it('lists the ingredients only of a product sold by them, and names what is gone', () => {
+test('lists the ingredients only of a product sold by them, and names what is gone', () => {
   banco.exec(`INSERT INTO produto_ingrediente (produto_id, componente_id, ordem, descricao, modo, quantidade_decimilesimos)
     SELECT id, 'x', 2, 'Sal', 'GRAMA', 10 FROM produto WHERE codigo = 17
     UNION ALL SELECT id, 'y', 1, 'Farinha', 'KG', 5000 FROM produto WHERE codigo = 17`);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../../testes/apoio/caixa';
 
 let t: CaixaDeTeste;
@@ -29,7 +29,7 @@ async function trabalhar(): Promise<void> {
   t.devolver('dinheiro', 500);
 }
 
-it('closes with the count, prints it, logs the operator out and prints it again', async () => {
+test('closes with the count, prints it, logs the operator out and prints it again', async () => {
   await trabalhar();
   t.vender(['debito', 4000], ['prazo', 1000]);
   t.impressos.length = 0;
@@ -93,14 +93,14 @@ QUEBRA TOTAL                            R$ -1,00
 });
 
 describe('a difference', () => {
-  it.each([
+  test.each([
     [10_500, '', undefined],
     [9500, '', undefined],
     [10_501, '', 'Diferença de R$ 5,01 acima da tolerância. Informe a justificativa.'],
     [9499, '  ', 'Diferença de R$ -5,01 acima da tolerância. Informe a justificativa.'],
     [0, 'caiu no ralo', undefined],
   ])(
-    'of a drawer with %i centavos and the justification "%s" answers %s',
+    'answers a drawer with %i centavos and the justification "%s" with %s',
     async (contado, justificativa, erro) => {
       // Unreadable as a number: the default of R$ 5,00 holds.
       t.configurar('toleranciaQuebraCentavos', '5,00');
@@ -111,7 +111,7 @@ describe('a difference', () => {
   );
 });
 
-it('shows the expected values only when the count is not blind', async () => {
+test('shows the expected values only when the count is not blind', async () => {
   t.vender(['pix', 700]);
   const cego = t.caixa.prepararFechamento();
   expect(JSON.stringify(cego)).not.toMatch(/esperado|tolerancia/);
@@ -130,7 +130,7 @@ it('shows the expected values only when the count is not blind', async () => {
   });
 });
 
-it('lets whoever logs in during the print stay', async () => {
+test('lets whoever logs in during the print stay', async () => {
   t.fechar();
   t = montarCaixa({ impressao: { imprimir: async () => t.entrar('Pedro') } });
   await t.caixa.abrir(0);
@@ -150,7 +150,7 @@ describe('earlier closings', () => {
     return id;
   };
 
-  it('are listed by local days, newest first', async () => {
+  test('lists closings by local days, newest first', async () => {
     const ontem = await fecharEm(2026, 2, 2, 0, 0);
     const cedo = await fecharEm(2026, 2, 3, 0, 0);
     const tarde = await fecharEm(2026, 2, 3, 23, 59);
@@ -178,7 +178,7 @@ describe('earlier closings', () => {
     }
   });
 
-  it('brought back from the back office print what it knew of them', async () => {
+  test('prints a closing from the back office with what it knew of it', async () => {
     t.inserir('sessao_caixa', {
       id: 'antiga',
       terminal_id: 'terminal',
@@ -224,7 +224,7 @@ describe('earlier closings', () => {
 });
 
 describe('the summary', () => {
-  it('tells what was sold in each form, and apart what came back', async () => {
+  test('tells what was sold in each form, and apart what came back', async () => {
     t.vender(['dinheiro', 3000, 2000]);
     t.vender(['prazo', 2000], ['credito-devolucao', 1000]);
     // A sale of another day, paid by card then and given back in cash now.
@@ -256,7 +256,7 @@ TOTAL                          R$ 48,00 | 100,0%
 ------------------------------------------------`);
   });
 
-  it('of a closed session is asked by its id, which the open one does not answer to', async () => {
+  test('sums up a closed session by its id, and no open one', async () => {
     t.vender(['dinheiro', 3000]);
     const { id } = t.caixa.sessaoAberta()!;
     const naoAchado = { ok: false, erro: 'Caixa anterior não encontrado neste terminal' };
@@ -271,7 +271,7 @@ TOTAL                          R$ 48,00 | 100,0%
     });
   });
 
-  it('of the day lists the forms with money in them', async () => {
+  test('lists for the day the forms with money in them', async () => {
     await trabalhar();
     t.vender(['prazo', 900]);
     expect(t.caixa.resumoDoDia()).toMatchObject({

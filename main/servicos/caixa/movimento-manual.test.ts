@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../../testes/apoio/caixa';
 import { uuidV7 } from '../../util/identificadores';
 
@@ -26,7 +26,7 @@ const aprovar = (valor_centavos: number): string => {
   return id;
 };
 
-it('numbers withdrawals and supplies in one sequence and tells the back office of both', async () => {
+test('numbers sangrias and suprimentos in one sequence and tells the back office of both', async () => {
   await t.caixa.sangria(2000, 'Vale', 'adiantamento', null, true, 'func-1', 'Funcionário');
   await t.caixa.suprimento(500, 'Fundo de troco', '');
   const [, sangria, suprimento] = t.eventos().map(({ payload }) => payload);
@@ -50,7 +50,7 @@ it('numbers withdrawals and supplies in one sequence and tells the back office o
   expect(t.caixa.saldoDinheiro()).toBe(98_500);
 });
 
-it('takes out all the cash there is, and not a centavo more', async () => {
+test('takes out all the cash there is, and not a centavo more', async () => {
   aprovar(200_000);
   expect(await t.caixa.sangria(100_001, 'Cofre')).toEqual({
     ok: false,
@@ -64,7 +64,7 @@ it('takes out all the cash there is, and not a centavo more', async () => {
   }
 });
 
-it('asks a supervisor above the ceiling, once for each withdrawal and not for more than was approved', async () => {
+test('asks a supervisor above the ceiling, once for each sangria and not for more than was approved', async () => {
   t.configurar('tetoSangriaCentavos', '50000');
   expect(await t.caixa.sangria(50_000, 'Cofre')).toMatchObject({ ok: true });
   await t.caixa.suprimento(150_000, 'Reforço');
@@ -89,12 +89,12 @@ it('asks a supervisor above the ceiling, once for each withdrawal and not for mo
   expect(await t.caixa.sangria(60_000, 'Cofre')).toMatchObject({ ok: true });
 });
 
-it.each(['0', '-1', '', '5,00'])('has no ceiling when the setting is "%s"', async teto => {
+test.each(['0', '-1', '', '5,00'])('has no ceiling when the setting is "%s"', async teto => {
   t.configurar('tetoSangriaCentavos', teto);
   expect(await t.caixa.sangria(90_000, 'Cofre')).toMatchObject({ ok: true });
 });
 
-it('gives the approval back when the withdrawal cannot be written', async () => {
+test('gives the approval back when the sangria cannot be written', async () => {
   t.configurar('tetoSangriaCentavos', '1');
   aprovar(1000);
   t.banco.exec(
@@ -106,7 +106,7 @@ it('gives the approval back when the withdrawal cannot be written', async () => 
   expect(await t.caixa.sangria(1000, 'Cofre')).toMatchObject({ ok: true, dados: { numeroDocumento: 1 } });
 });
 
-it('takes the money once for two quick Enters, and lets another withdrawal wait its turn', async () => {
+test('takes the money once for two quick Enters, and lets another sangria wait its turn', async () => {
   let abrir = () => {};
   const abrirGaveta = vi.fn(() => new Promise<void>(pronto => (abrir = pronto)));
   t.fechar();
@@ -131,7 +131,7 @@ it('takes the money once for two quick Enters, and lets another withdrawal wait 
   expect(t.caixa.saldoDinheiro()).toBe(6000);
 });
 
-it('stands by what moved when drawer and printer fail', async () => {
+test('stands by what moved when drawer and printer fail', async () => {
   const quebrado = async () => Promise.reject(new Error('sem papel'));
   t.fechar();
   t = montarCaixa({ gaveta: { abrirGaveta: quebrado }, impressao: { imprimir: quebrado } });
@@ -145,7 +145,7 @@ it('stands by what moved when drawer and printer fail', async () => {
   vi.restoreAllMocks();
 });
 
-it('prints two copies to sign, now or later', async () => {
+test('prints two copies to sign, now or later', async () => {
   const feita = await t.caixa.sangria(123_45, 'Cofre', 'fim do turno', null, false, null, 'Cofre');
   expect(t.impressos).toEqual([]);
   const { id, criadoEm } = (feita as { dados: { id: string; criadoEm: string } }).dados;
@@ -180,7 +180,7 @@ Assinatura do responsável
   expect(await t.caixa.reimprimirMovimento(abertura.id)).toEqual(naoAchado);
 });
 
-it('puts a store-credit receipt into the drawer, its change in the form that gives change', async () => {
+test('puts a store-credit receipt into the drawer, its change in the form that gives change', async () => {
   const antes = t.eventos().length;
   const recebimento = {
     clienteNome: '12 - Maria  das Graças de Albuquerque e Souza Fonseca',
@@ -207,7 +207,7 @@ it('puts a store-credit receipt into the drawer, its change in the form that giv
   });
 });
 
-it('keeps the lists of this computer clean, and the advance among the withdrawals', () => {
+test('keeps the lists of this computer clean, and the advance among the sangrias', () => {
   const { caixa } = t;
   const vale = 'Vale (adiantamento a funcionário)';
   expect(caixa.definirMotivosDoMovimento('SANGRIA', [' a ', 'a', '', 'b'.repeat(70)])).toEqual([

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../../testes/apoio/caixa';
 
 let t: CaixaDeTeste;
@@ -12,7 +12,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('opens once, with its float in the drawer and its event on the way', async () => {
+test('opens once, with its float in the drawer and its event on the way', async () => {
   const aberta = await t.caixa.abrir(10_000, '');
   expect(aberta).toEqual({
     ok: true,
@@ -33,7 +33,7 @@ it('opens once, with its float in the drawer and its event on the way', async ()
   expect(await t.caixa.abrir(0)).toEqual({ ok: false, erro: 'Já existe um caixa aberto neste terminal' });
 });
 
-it('opens with an empty drawer, and not without an operator or below zero', async () => {
+test('opens with an empty drawer, and not without an operator or below zero', async () => {
   expect(await t.caixa.abrir(-1)).toMatchObject({ erro: 'O valor de abertura não pode ser negativo' });
   expect(await t.caixa.abrir(0)).toMatchObject({ ok: true });
   expect(t.caixa.movimentos()).toEqual([]);
@@ -41,18 +41,18 @@ it('opens with an empty drawer, and not without an operator or below zero', asyn
   expect(await t.caixa.abrir(0)).toEqual({ ok: false, erro: 'Faça o login antes de abrir o caixa' });
 });
 
-it.each([
+test.each([
   ['opened one minute before midnight', new Date(2026, 2, 1, 23, 59), true],
   ['opened one minute after midnight', new Date(2026, 2, 2, 0, 1), false],
   ['opened on a later day, by a clock set back since', new Date(2026, 2, 3, 8, 0), true],
-])('a session %s locks: %s %s', async (_, abertura, trava) => {
+])('checks whether a session %s locks: %s %s', async (_, abertura, trava) => {
   vi.setSystemTime(abertura);
   await t.caixa.abrir(0);
   vi.setSystemTime(new Date(2026, 2, 2, 0, 2));
   expect(t.caixa.travaDiaAnterior() !== null).toBe(trava);
 });
 
-it('holds the new day back until the old session is closed', async () => {
+test('holds the new day back until the old session is closed', async () => {
   await t.caixa.abrir(0);
   vi.setSystemTime(new Date(2026, 2, 3, 7, 0));
   const recusa = {

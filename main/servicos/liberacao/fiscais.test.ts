@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cadastrarFiscal, montarLiberacao, type TerminalComLiberacao } from '../../../testes/apoio/liberacao';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { gerarHashPin } from '../../util/senha';
@@ -48,7 +48,7 @@ async function liberar(id: string, fiscal: string, pin: string): Promise<string>
   return resposta.ok ? `${resposta.dados.status} por ${resposta.dados.decididoPor}` : resposta.erro;
 }
 
-it('finds the supervisor by e-mail, code or name, when active and with a PIN', () => {
+test('finds the supervisor by e-mail, code or name, when active and with a PIN', () => {
   const conferir = (fiscal: string) => caixa.liberacao.conferirFiscal(fiscal, '9517').ok;
   expect([' marta@loja.COM', '12', 'MARTA ', 'Saída', 'Zélia'].map(conferir)).toEqual([
     true,
@@ -62,7 +62,7 @@ it('finds the supervisor by e-mail, code or name, when active and with a PIN', (
   ]);
 });
 
-it('approves without the back office, which hears of it later', async () => {
+test('approves without the back office, which hears of it later', async () => {
   retaguarda.falhar({ recusar: { status: 503 } });
   const id = await pedir();
   expect(await liberar(id, 'Marta', '9517')).toBe('APROVADO por Marta');
@@ -84,7 +84,7 @@ it('approves without the back office, which hears of it later', async () => {
   expect(JSON.stringify(retaguarda.chamadas)).not.toContain('9517');
 });
 
-it('keeps nobody waiting for a back office that never answers', async () => {
+test('keeps nobody waiting for a back office that never answers', async () => {
   const mudo = montarLiberacao('', '', () => new Promise(() => {}));
   cadastrarFiscal(mudo, { nome: 'Marta', pin_hash: HASH });
   const inicio = performance.now();
@@ -96,7 +96,7 @@ it('keeps nobody waiting for a back office that never answers', async () => {
   mudo.fechar();
 });
 
-it('approves what expired, not what was denied or lies above the ceiling', async () => {
+test('approves what expired, not what was denied or lies above the ceiling', async () => {
   const [expirado, negado, caro] = [await pedir(), await pedir(), await pedir(5001)];
   retaguarda.liberacoes.decidir('EXPIRADO', expirado);
   retaguarda.liberacoes.decidir('NEGADO', negado);
@@ -109,7 +109,7 @@ it('approves what expired, not what was denied or lies above the ceiling', async
   expect(await liberar('outro', '12', '9517')).toBe('Pedido não encontrado neste caixa.');
 });
 
-it('closes the PIN path after three wrong tries within 5 minutes, also across a restart', async () => {
+test('closes the PIN path after three wrong tries within 5 minutes, also across a restart', async () => {
   const id = await pedir();
   const errar = () => liberar(id, 'Marta', '0000');
   expect(await errar()).toBe('Fiscal ou PIN não confere.');

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { montarLiberacao, type TerminalComLiberacao } from '../../../testes/apoio/liberacao';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 
@@ -46,7 +46,7 @@ const naRetaguarda = (id: string) =>
   retaguarda.liberacoes.todas().filter(({ pedidoLocalId }) => pedidoLocalId === id);
 
 describe('requests', () => {
-  it('reach the supervisor, whose decision comes back', async () => {
+  test('takes a request to the supervisor, and brings the decision back', async () => {
     const contexto = { itemDescricao: 'Açúcar', totalCupom: 14.07 };
     const resposta = await caixa.liberacao.pedir({ ...PEDIDO, clienteId: 'cliente-1', contexto });
     const pedido = {
@@ -86,7 +86,7 @@ describe('requests', () => {
     ]);
   });
 
-  it('need a reason that a person can read', async () => {
+  test('needs a reason that a person can read', async () => {
     expect(await caixa.liberacao.pedir({ ...PEDIDO, motivo: ' erro ' })).toEqual({
       ok: false,
       erro: 'Escreva o motivo com pelo menos 5 letras: é o que o fiscal lê.',
@@ -94,12 +94,12 @@ describe('requests', () => {
     expect(caixa.liberacao.estado().pedidos).toEqual([]);
   });
 
-  it.each([
+  test.each([
     ['a refusal', { recusar: { status: 503 } }, 0],
     ['the page of a public network', { recusar: { status: 200, corpo: '<html>Entre na rede</html>' } }, 0],
     ['an answer too late', { atrasoMs: 600 }, 1],
     ['a lost answer', { perderResposta: true }, 1],
-  ])('survive %s and never become two', async (_, falha, chegaram) => {
+  ])('keeps a request through %s, and never sends it twice', async (_, falha, chegaram) => {
     retaguarda.falhar({ ...falha, vezes: 1 });
     const id = await pedir();
     expect(caixa.liberacao.estado().pedidos).toMatchObject([{ id, enviado: false, segundosRestantes: 60 }]);
@@ -110,7 +110,7 @@ describe('requests', () => {
     expect(naRetaguarda(id)).toMatchObject([{ pedido: { operadorCodigo: 7 } }]);
   });
 
-  it('stay here without a token, and are no longer sent after a day', async () => {
+  test('keeps a request here without a token, and no longer sends it after a day', async () => {
     const semToken = montarLiberacao(retaguarda.url, '');
     expect(await semToken.liberacao.pedir(PEDIDO)).toMatchObject({ ok: true, dados: { enviado: false } });
     semToken.fechar();
@@ -123,7 +123,7 @@ describe('requests', () => {
     expect(naRetaguarda(id)).toEqual([]);
   });
 
-  it('that are stuck hold nobody up while the network hangs, and all get through after it', async () => {
+  test('holds nobody up while the network hangs, and sends all stuck requests after it', async () => {
     retaguarda.falhar({ recusar: { status: 503 } });
     const ids = [await pedir(), await pedir(), await pedir(), await pedir()];
     retaguarda.falhar({ atrasoMs: 600 });
@@ -138,7 +138,7 @@ describe('requests', () => {
     expect(ids.map(id => naRetaguarda(id).length)).toEqual([1, 1, 1, 1]);
   });
 
-  it('that the operator cancelled stay cancelled, and arrive nowhere when they had not yet', async () => {
+  test('keeps a cancelled request cancelled, and never sends one that had not arrived yet', async () => {
     const chegou = await pedir();
     retaguarda.falhar({ recusar: { status: 503 }, vezes: 1 });
     const parado = await pedir();
@@ -156,13 +156,13 @@ describe('approvals', () => {
   const usar = (alvo: string | null, id?: string, operacao = {}) =>
     caixa.liberacao.usarAprovacao('CANCELAR_ITEM', alvo, id, operacao);
 
-  it('serve one action on one target, also after their notice was dismissed', async () => {
+  test('spends an approval on one action and one target, even after its notice was dismissed', async () => {
     const id = await pedirEAprovar();
     expect(caixa.liberacao.dispensar(id).pedidos).toEqual([]);
     expect([usar('item-4'), usar(null), usar('item-3'), usar('item-3')]).toEqual([null, null, id, null]);
   });
 
-  it('serve the newest decision first, whatever its time zone', async () => {
+  test('uses the newest decision first, whatever its time zone', async () => {
     const primeira = await pedir();
     const segunda = await pedir();
     retaguarda.liberacoes.decidir('APROVADO', primeira, { decididoEm: '2026-03-02T14:01:00-03:00' });
@@ -173,7 +173,7 @@ describe('approvals', () => {
     expect([usar('item-3'), usar('item-3')]).toEqual([primeira, segunda]);
   });
 
-  it.each([
+  test.each([
     ['LIMITE_CREDITO_EXCEDIDO', {}, { valorCentavos: 60_001 }, false],
     ['LIMITE_CREDITO_EXCEDIDO', {}, { valorCentavos: 60_000, clienteId: 'ana' }, true],
     ['LIMITE_CREDITO_EXCEDIDO', {}, { valorCentavos: 10_000, clienteId: 'bia' }, false],
@@ -189,7 +189,7 @@ describe('approvals', () => {
     ['DESCONTO_ACIMA_PERMITIDO', { contexto: { descontoPedidoPct: 12.5 } }, { descontoPctMil: 1250 }, true],
     ['DESCONTO_ACIMA_PERMITIDO', {}, { descontoPctMil: 9000 }, true],
     ['ESTOQUE_INSUFICIENTE', {}, { valorCentavos: 90_000 }, true],
-  ])('of %s %o cover %o: %s', async (acao, pedido, operacao, cobre) => {
+  ])('checks whether an approval of %s %o covers %o: %s', async (acao, pedido, operacao, cobre) => {
     const id = await pedirEAprovar({
       acao,
       alvoItemId: null,
@@ -200,7 +200,7 @@ describe('approvals', () => {
     expect(caixa.liberacao.aprovacaoValida(acao, null, operacao)).toBe(cobre ? id : null);
   });
 
-  it('come by themselves for an administrator, and for nobody else', async () => {
+  test('approves at once for an administrator, and for nobody else', async () => {
     caixa.logado.administrador = 'Dona Rosa';
     const id = caixa.liberacao.aprovacaoValida('ABRIR_GAVETA', null);
     expect(caixa.liberacao.aprovacaoValida('ABRIR_GAVETA', null, { valorCentavos: 1 })).toBe(id);

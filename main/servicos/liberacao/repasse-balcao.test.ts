@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { cadastrarFiscal, montarLiberacao, type TerminalComLiberacao } from '../../../testes/apoio/liberacao';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { gerarHashPin } from '../../util/senha';
@@ -45,7 +45,7 @@ afterEach(async () => {
 
 const chegouNaRetaguarda = () => retaguarda.liberacoes.todas();
 
-it("takes a counter's request to the back office and the decision back", async () => {
+test("takes a counter's request to the back office and the decision back", async () => {
   retaguarda.falhar({ recusar: { status: 503 } });
   await balcao.liberacao.pedir({ ...PEDIDO, contexto: { motivo: 'troco' } });
   // Stored on the store server is not yet sent: the counter goes on trying, and nothing doubles.
@@ -77,7 +77,7 @@ it("takes a counter's request to the back office and the decision back", async (
   expect(retaguarda.chamadas).toHaveLength(chamadas);
 });
 
-it('takes a PIN typed on the counter to the back office once the store server answers again', async () => {
+test('takes a PIN typed on the counter to the back office once the store server answers again', async () => {
   ligado = false;
   await balcao.liberacao.pedir(PEDIDO);
   const [pedido] = balcao.liberacao.estado().pedidos;
@@ -89,7 +89,7 @@ it('takes a PIN typed on the counter to the back office once the store server an
   ]);
 });
 
-it('lets a counter touch only its own requests', async () => {
+test('lets a counter touch only its own requests', async () => {
   await servidor.liberacao.pedir(PEDIDO);
   const [doCaixa] = servidor.liberacao.estado().pedidos;
   const corpo = { pedidoLocalId: doCaixa!.id, acaoCodigo: 'ABRIR_GAVETA', fiscalId: 'fiscal-Marta' };

@@ -29,7 +29,7 @@ const falha = (chamada: Promise<unknown>) =>
     (erro: unknown) => erro,
   );
 
-test('a quote goes from its number to its end', async () => {
+test('follows a quote from its number to its end', async () => {
   expect(await loja.saude()).toEqual({ ok: true, servidor: 'Caixa do balcão' });
   expect([await loja.reservarNumeroDav('b'), await loja.espiarNumeroDav('b')]).toEqual([1, 2]);
   await loja.renovarNumeroDav('b');
@@ -58,7 +58,7 @@ test('a quote goes from its number to its end', async () => {
   expect([await loja.situacoes([]), servidor.chamadas.length]).toEqual([[], chamadas]);
 });
 
-test('a refusal tells its reason; everything else is a server out of reach', async () => {
+test('tells the reason of a refusal, and takes everything else for a server out of reach', async () => {
   const dav = servidor.comDav({ status: 'FINALIZADO' });
   const recusa = await falha(loja.reservar(dav.id, 'caixa', 'Caixa 1'));
   expect(recusa).toBeInstanceOf(ErroServidorLoja);
@@ -97,7 +97,7 @@ test('a refusal tells its reason; everything else is a server out of reach', asy
   await semContato(loja.reservarNumeroDav('b', AbortSignal.timeout(50)), 'Servidor da loja não respondeu');
 });
 
-test('only a terminal that points to a server is configured', () => {
+test('counts only a terminal that points to a server as configured', () => {
   expect(loja.configurado()).toBe(true);
   gravarConfiguracao(teste.banco, 'lojaServidorAtivo', '1');
   expect(loja.configurado()).toBe(false);

@@ -30,7 +30,7 @@ test.each([
   ['CAIXA LOJA', ''],
   ['http://[', ''],
   ['', ''],
-])('the address "%s" is "%s"', (digitado, endereco) => {
+])('reads the address "%s" as "%s"', (digitado, endereco) => {
   expect(normalizarEndereco(digitado)).toBe(endereco);
 });
 
@@ -41,12 +41,12 @@ test.each([
   ['65536', 7410],
   ['8080.5', 7410],
   ['porta', 7410],
-])('the stored port %s reads as %i', (guardada, porta) => {
+])('reads the stored port %s as %i', (guardada, porta) => {
   gravarConfiguracao(teste.banco, 'lojaPorta', guardada);
   expect(ler().porta).toBe(porta);
 });
 
-test('a register becomes the store server, a counter and a server again, with the same key', () => {
+test('turns a register into the store server, a counter and a server again, with the same key', () => {
   expect(ler()).toMatchObject({ modo: 'CAIXA', servidorAtivo: false, chave: '' });
   gravar({ ...CAIXA, servidorAtivo: true, enderecoServidor: 'OUTRO', chaveServidor: 'X' });
   const servidor = { servidorAtivo: true, enderecoServidor: '', chaveServidor: '' };
@@ -64,7 +64,7 @@ test('a register becomes the store server, a counter and a server again, with th
   expect(ler()).toMatchObject({ ...servidor, modo: 'CAIXA', chave });
 });
 
-test('a role that can not be is refused and changes nothing', () => {
+test('refuses an impossible role, and changes nothing', () => {
   expect(gravar({ ...BALCAO, servidorAtivo: true })).toContain('O servidor da loja roda num caixa.');
   expect(gravar({ ...BALCAO, enderecoServidor: ' ' })).toContain('Informe o nome ou o endereço do caixa');
   gravarConfiguracao(teste.banco, 'balcaoTerminalId', 'balcao-1');
@@ -73,7 +73,7 @@ test('a role that can not be is refused and changes nothing', () => {
   expect(ler()).toMatchObject({ modo: 'CAIXA', enderecoServidor: '' });
 });
 
-test('the fixed store server stays what it is, whatever is sent', () => {
+test('leaves the fixed store server what it is, whatever is sent', () => {
   gravar(BALCAO);
   fixarServidorDaLoja(teste.banco);
   const antes = { ...ler() };

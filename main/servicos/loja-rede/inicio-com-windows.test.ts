@@ -12,12 +12,12 @@ afterEach(() => teste.fechar());
 const SERVIDOR = { lojaServidorAtivo: '1', lojaChave: 'A1B2C3' };
 
 test.each([
-  { caso: 'caixa servidor', valores: SERVIDOR, ligado: true },
-  { caso: 'opção desligada', valores: { ...SERVIDOR, iniciarComWindows: '0' }, ligado: false },
-  { caso: 'chave em branco', valores: { ...SERVIDOR, lojaChave: '  ' }, ligado: false },
-  { caso: 'balcão', valores: { ...SERVIDOR, modoTerminal: 'BALCAO' }, ligado: false },
-  { caso: 'caixa comum', valores: {}, ligado: false },
-])('início com o Windows: $caso', async ({ valores, ligado }) => {
+  { caso: 'store server', valores: SERVIDOR, ligado: true },
+  { caso: 'option switched off', valores: { ...SERVIDOR, iniciarComWindows: '0' }, ligado: false },
+  { caso: 'blank key', valores: { ...SERVIDOR, lojaChave: '  ' }, ligado: false },
+  { caso: 'counter', valores: { ...SERVIDOR, modoTerminal: 'BALCAO' }, ligado: false },
+  { caso: 'ordinary register', valores: {}, ligado: false },
+])('decides on the start with Windows: $caso', async ({ valores, ligado }) => {
   for (const [chave, valor] of Object.entries(valores)) gravarConfiguracao(teste.banco, chave, valor);
   const estado = lerInicializacaoServidor(teste.banco);
   const registrar = vi.fn(async () => {});

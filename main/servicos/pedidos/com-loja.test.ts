@@ -37,7 +37,7 @@ function comDav(valorCentavos = 1000) {
 }
 const rotas = () => loja.chamadas.map(({ rota }) => rota.replace('POST /davs/', ''));
 
-test('a register takes a counter quote, sells it and says so', async () => {
+test('takes a counter quote to the register, sells it and says so', async () => {
   const dav = comDav();
   t.venda.lancarEntrada('1');
   t.pedidos.salvar('Da casa');
@@ -65,7 +65,7 @@ test('a register takes a counter quote, sells it and says so', async () => {
   expect(rotas().filter(rota => rota.endsWith('/finalizar'))).toHaveLength(2);
 });
 
-test('a quote that is let go is free for the others before the next one is taken', async () => {
+test('frees a quote that is let go before it takes the next one', async () => {
   const dav = comDav();
   await t.pedidos.recuperarComLoja(dav.id);
   t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
@@ -75,7 +75,7 @@ test('a quote that is let go is free for the others before the next one is taken
   expect(rotas()).toEqual(['dav-1/reservar', 'dav-1/liberar', 'dav-1/reservar']);
 });
 
-test('a quote asked for twice at once stays locked for the one on screen', async () => {
+test('keeps a quote asked for twice at once locked for the one on screen', async () => {
   const dav = comDav();
   const respostas = await Promise.all([1, 2].map(() => t.pedidos.recuperarComLoja(dav.id)));
   await t.pedidos.aguardarLiberacao();
@@ -85,7 +85,7 @@ test('a quote asked for twice at once stays locked for the one on screen', async
   ]);
 });
 
-test('an order of the sale screen comes back without asking the store server anything', async () => {
+test('brings back an order of the sale screen without asking the store server anything', async () => {
   t.venda.lancarEntrada('1');
   t.pedidos.salvar('Da casa');
   await t.pedidos.recuperarComLoja(comDav().id);
@@ -97,7 +97,7 @@ test('an order of the sale screen comes back without asking the store server any
   expect(respondeu).toBe(true);
 });
 
-test('what a register adds to a quote and sets aside reaches the server, and is not lost before', async () => {
+test('sends the server what a register adds to a quote and sets aside, and loses nothing before', async () => {
   const dav = comDav();
   await t.pedidos.recuperarComLoja(dav.id);
   t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
@@ -120,7 +120,7 @@ test('what a register adds to a quote and sets aside reaches the server, and is 
   expect(t.pedidos.davsPendentes()).toBe(0);
 });
 
-test('what was sold elsewhere leaves the list, in the words of the server', async () => {
+test('takes what was sold elsewhere off the list, in the words of the server', async () => {
   const dav = comDav();
   await t.pedidos.recuperarComLoja(dav.id);
   await t.pedidos.descartarEdicao();
@@ -132,7 +132,7 @@ test('what was sold elsewhere leaves the list, in the words of the server', asyn
   expect(t.pedidos.listar()).toEqual([]);
 });
 
-test('a quote that can not be charged here goes back at once', async () => {
+test('gives back at once a quote that cannot be charged here', async () => {
   const dav = comDav();
   gravarConfiguracao(t.banco, 'davValidadeDias', '2');
   Object.assign(dav, { criadoEm: '2026-02-01T12:00:00.000Z' });
@@ -143,7 +143,7 @@ test('a quote that can not be charged here goes back at once', async () => {
   expect([dav.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
 });
 
-test('a damaged quote never gets to the screen, where it could not even be cancelled', async () => {
+test('keeps a damaged quote off the screen, where it could not even be cancelled', async () => {
   const [item] = JSON.parse(comDav().itensJson).itens;
   for (const estragado of [null, {}, { ...item, quantidadeMilesimos: '1000' }]) {
     const { id } = loja.comDav({ itensJson: JSON.stringify({ itens: [estragado] }) });
@@ -153,7 +153,7 @@ test('a damaged quote never gets to the screen, where it could not even be cance
   }
 });
 
-test('one report that the server has no use for does not hold back the others', async () => {
+test('sends the other reports when the server has no use for one', async () => {
   for (const id of ['dav-1', 'dav-2']) {
     loja.comDav({ id, numero: 57 });
     await t.pedidos.recuperarComLoja(id);
@@ -168,7 +168,7 @@ test('one report that the server has no use for does not hold back the others', 
   expect(loja.chamadas).toHaveLength(chamadas);
 });
 
-test('without the server a register goes on with its own orders', async () => {
+test("goes on with the register's own orders without the server", async () => {
   t.venda.lancarEntrada('1');
   t.pedidos.salvar('Da casa');
   await loja.fechar();
@@ -182,7 +182,7 @@ test('without the server a register goes on with its own orders', async () => {
   });
 });
 
-test('a counter has its numbers from the server, and gives them back in order', async () => {
+test("gets a counter's numbers from the server, and gives them back in order", async () => {
   t.apontarPara(loja, 'BALCAO');
   loja.numeros.set('terminal', 9);
   loja.falhar({ rota: 'POST /davs/numeracao/liberar', atrasoMs: 20 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarRetaguarda } from '../../../testes/retaguarda';
 import { gravarConfiguracao } from '../../dados/configuracao';
@@ -53,7 +53,7 @@ const destino = (formato: string, impressora: string) => {
   gravarConfiguracao(t.banco, 'davImpressora', impressora);
 };
 
-it('prints a quote that the cash register can scan', async () => {
+test('prints a quote that the cash register can scan', async () => {
   const id = salvar('BALCAO');
   expect(await t.pedidos.imprimir(id)).toEqual({ ok: true, dados: { impressao: termica[0]![1] } });
   expect(t.pedidos.visualizar(id)).toEqual({ ok: true, dados: { impressao: termica[0]![1] } });
@@ -84,7 +84,7 @@ it('prints a quote that the cash register can scan', async () => {
   expect(await t.pedidos.imprimir('outro')).toEqual({ ok: false, erro: 'Pedido não encontrado' });
 });
 
-it('prints where quotes go, and answers before the printer does', async () => {
+test('prints where quotes go, and answers before the printer does', async () => {
   const pedido = salvar('CAIXA');
   const dav = salvar('BALCAO');
   destino('A4', 'Laser');
@@ -114,7 +114,7 @@ it('prints where quotes go, and answers before the printer does', async () => {
   expect(termica).toHaveLength(3);
 });
 
-it('prints a sold quote again as its receipt, or as a quote less what came back', async () => {
+test('prints a sold quote again as its cupom, or as a quote less what came back', async () => {
   const retaguarda = await iniciarRetaguarda();
   const id = salvar('BALCAO');
   t.pedidos.recuperar(id);

@@ -22,7 +22,7 @@ function salvar(...argumentos: Parameters<typeof t.pedidos.salvar>): string {
 const recusa = (erro: string) => ({ ok: false, erro });
 const mudar = (mudanca: string) => t.banco.exec(`UPDATE pedido_salvo SET ${mudanca}`);
 
-test('a sale set aside comes back as it was, also after a restart', () => {
+test('brings a sale set aside back as it was, even after a restart', () => {
   t.cliente('Ana', 0);
   t.venda.lancarEntrada('3*1');
   t.venda.lancarEntrada('2');
@@ -62,7 +62,7 @@ test('a sale set aside comes back as it was, also after a restart', () => {
   expect(t.pedidos.listar()).toMatchObject([{ id, numero: 1, apelido: null, quantidadeItens: 2 }]);
 });
 
-test('each refusal keeps the sale on screen and writes nothing', async () => {
+test('keeps the sale on screen at each refusal, and writes nothing', async () => {
   expect(t.pedidos.salvar('')).toEqual(recusa('Nenhum item para salvar'));
   t.venda.lancarEntrada('1');
   t.sair();
@@ -81,7 +81,7 @@ test('each refusal keeps the sale on screen and writes nothing', async () => {
   expect([t.venda.estado().itens.length, t.pedidos.listar(), t.eventos('PEDIDO_SALVO')]).toEqual([1, [], []]);
 });
 
-test('an agreed payment must have its customer and still add up', () => {
+test('needs the customer of an agreed payment, and amounts that still add up', () => {
   t.forma('prazo', 'PRAZO');
   const linha = { finalizadoraId: 'prazo', nome: 'prazo', tipo: 'PRAZO', valorCentavos: 600, parcelas: 1 };
   t.venda.lancarEntrada('1');
@@ -95,7 +95,7 @@ test('an agreed payment must have its customer and still add up', () => {
   expect(combinar(600, 300)).toMatchObject({ erro: expect.stringContaining('O total mudou.') });
 });
 
-test('an order that ended elsewhere is not saved over, taken up again nor discarded', () => {
+test('never saves over, takes up or discards an order that ended elsewhere', () => {
   const id = salvar('');
   t.pedidos.recuperar(id);
   mudar(`status = 'FINALIZADO'`);
@@ -108,7 +108,7 @@ test('an order that ended elsewhere is not saved over, taken up again nor discar
   expect([t.linha(id).status, t.eventos('PEDIDO_DESCARTADO')]).toEqual(['FINALIZADO', []]);
 });
 
-test('an order on screen is locked for half an hour, until it is let go', () => {
+test('locks an order on screen for half an hour, or until it is let go', () => {
   const id = salvar('');
   t.pedidos.recuperar(id);
   const emUso = { status: 'EM_USO', emUsoPorTerminalId: 'terminal' };
@@ -132,7 +132,7 @@ test('an order on screen is locked for half an hour, until it is let go', () => 
   expect([t.pedidos.salvar(''), t.venda.estado().itens.length]).toEqual([emUsoLa, 1]);
 });
 
-test('taking up another order lets go of one whose items were all cancelled', () => {
+test('lets go of an order whose items were all cancelled when another is taken up', () => {
   const [um, dois] = [salvar(''), salvar('')];
   t.pedidos.recuperar(um);
   expect(t.pedidos.recuperar(dois)).toMatchObject({ erro: expect.stringContaining('salve a venda atual') });
@@ -141,7 +141,7 @@ test('taking up another order lets go of one whose items were all cancelled', ()
   expect([t.linha(um).status, t.linha(dois).status]).toEqual(['SALVO', 'EM_USO']);
 });
 
-test('a discarded order leaves the list and the screen', () => {
+test('takes a discarded order off the list and the screen', () => {
   const id = salvar('');
   t.pedidos.recuperar(id);
   expect(t.pedidos.descartar(id)).toEqual({ ok: true, dados: null });
@@ -150,14 +150,14 @@ test('a discarded order leaves the list and the screen', () => {
   expect(t.pedidos.descartar('outro')).toEqual(recusa('Pedido não encontrado'));
 });
 
-test('one order that can not be read hides no other', () => {
+test('lists the other orders when one cannot be read', () => {
   const [um, dois] = [salvar(''), salvar('')];
   t.banco.prepare(`UPDATE pedido_salvo SET itens_json = '{"itens":' WHERE id = ?`).run(um);
   expect(t.pedidos.listar()).toMatchObject([{ quantidadeItens: 0 }, { id: dois, quantidadeItens: 1 }]);
   expect(t.pedidos.recuperar(um)).toEqual(recusa('Não foi possível ler os itens deste pedido'));
 });
 
-test('a quote expires by its validity', () => {
+test('expires a quote by its validity', () => {
   const id = salvar('', { origem: 'BALCAO' });
   t.irPara('2026-03-05T12:00:00.000Z');
   expect(t.pedidos.listar()).toMatchObject([{ vencido: false }]);
@@ -168,7 +168,7 @@ test('a quote expires by its validity', () => {
   );
 });
 
-test('saving again keeps or replaces the observation and the delivery', () => {
+test('keeps or replaces the observation and the delivery when an order is saved again', () => {
   const id = salvar('', { observacao: ` ${'a'.repeat(900)}`, entrega: true });
   const regravar = (opcoes: Parameters<typeof t.pedidos.salvar>[1]) => {
     t.pedidos.recuperar(id);
@@ -185,7 +185,7 @@ test('saving again keeps or replaces the observation and the delivery', () => {
   expect(t.linha(id).entrega_endereco).toBe('Rua A');
 });
 
-test('a save that breaks leaves the sale on screen and its number free', () => {
+test('leaves the sale on screen and its number free when a save breaks', () => {
   t.venda.lancarEntrada('1');
   const enfileirar = vi.spyOn(t.fila, 'enfileirar').mockImplementation(() => {
     throw new Error('disco cheio');
@@ -197,7 +197,7 @@ test('a save that breaks leaves the sale on screen and its number free', () => {
   expect(t.pedidos.listar()).toMatchObject([{ numero: 1 }]);
 });
 
-test('a quote has its number from the first item on, and its salesperson', async () => {
+test('gives a quote its number from the first item on, and its salesperson', async () => {
   const operador = { organizacao_id: '', pin_hash: '', atualizado_em: '' };
   t.inserir('usuario_operador', { ...operador, id: 'rita', nome: 'Rita', codigo_operador: 2 });
   t.inserir('usuario_operador', { ...operador, id: 'joana', nome: 'Joana', codigo_operador: 1 });
@@ -223,7 +223,7 @@ test('a quote has its number from the first item on, and its salesperson', async
   expect(t.linha(id).status).toBe('SALVO');
 });
 
-test('what a run that broke off left reserved is free again at the next start', async () => {
+test('frees at the next start what a broken-off run left reserved', async () => {
   await t.pedidos.iniciarDav(null);
   const depois = montarPedidos({ banco: t.banco, venda: t.venda });
   await depois.pedidos.inicializarNumeracao();
@@ -231,7 +231,7 @@ test('what a run that broke off left reserved is free again at the next start', 
   depois.fechar();
 });
 
-test('an order of years ago lacks what came later', () => {
+test('reads an order of years ago without what came later', () => {
   const id = salvar('');
   const { itens } = JSON.parse(String(t.linha(id).itens_json));
   t.banco.prepare('UPDATE pedido_salvo SET itens_json = ?').run(JSON.stringify({ itens }));

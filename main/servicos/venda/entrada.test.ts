@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { digitoVerificadorEan13 } from '../../../compartilhado/etiqueta-balanca';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { gravarConfiguracao } from '../../dados/configuracao';
@@ -51,7 +51,7 @@ const linhas = () =>
     .itens.map(i => [i.codigoProduto, i.quantidadeMilesimos, i.precoUnitarioCentavos, i.origemPeso]);
 
 describe('entry line', () => {
-  it('reads quantity, barcode, internal code and scale labels', () => {
+  test('reads quantity, barcode, internal code and scale labels', () => {
     t.produto(-99, 300);
     for (const texto of [
       ' 7890000000001 ',
@@ -77,7 +77,7 @@ describe('entry line', () => {
     });
   });
 
-  it('refuses with the text that tells the operator what to do', () => {
+  test('refuses with the text that tells the operator what to do', () => {
     t.produto(5, 0);
     t.produto(6, 100, { situacao: 'INATIVO' });
     const ilegivel = etiqueta('200004501250').replace(/.$/, digito => String((Number(digito) + 1) % 10));
@@ -109,7 +109,7 @@ describe('entry line', () => {
     expect(t.venda.estado().ativa).toBe(false);
   });
 
-  it('charges the value on the label, and keeps the catalogue price when it strays too far', () => {
+  test('charges the value on the label, and keeps the catalogue price when it strays too far', () => {
     t.pesavel(7, 20_000, 70);
     t.venda.lancarEntrada(etiqueta('210007001001'));
     t.venda.lancarEntrada(etiqueta('210007000103'));
@@ -126,7 +126,7 @@ describe('entry line', () => {
 });
 
 describe('lines that add up and lines that do not', () => {
-  it('adds to the line of the same product unless that line is something of its own', () => {
+  test('adds to the line of the same product unless that line is something of its own', () => {
     t.venda.lancarEntrada('1');
     t.venda.descontoItemPercentual(t.venda.estado().ultimoItemId!, 100);
     t.venda.lancarEntrada('1');
@@ -144,7 +144,7 @@ describe('lines that add up and lines that do not', () => {
     ]);
   });
 
-  it('asks at the counter, and spends the answer on the next entry', () => {
+  test('asks at the counter, and spends the answer on the next entry', () => {
     balcao = true;
     caixaAberto = false;
     t.venda.lancarEntrada('1');
@@ -163,7 +163,7 @@ describe('lines that add up and lines that do not', () => {
   });
 });
 
-it('sells only with an open cash session of today, except that a begun sale goes on', () => {
+test('sells only with an open cash session of today, except that a begun sale goes on', () => {
   caixaAberto = false;
   expect(t.venda.lancarEntrada('1')).toMatchObject({ erro: 'Abra o caixa antes de vender neste terminal' });
   caixaAberto = true;
@@ -176,7 +176,7 @@ it('sells only with an open cash session of today, except that a begun sale goes
 });
 
 describe('typed weight', () => {
-  it('needs a release for each entry and each change, or the permission', () => {
+  test('needs a release for each entry and each change, or the permission', () => {
     const recusa = t.venda.lancarEntrada('1,250*3');
     expect(recusa).toEqual({
       ok: false,
@@ -213,7 +213,7 @@ describe('typed weight', () => {
 describe('stock floor', () => {
   beforeEach(() => gravarConfiguracao(t.banco, 'controleEstoqueNoCaixa', '1'));
 
-  it('stops at the minimum, counting every line, until a supervisor releases that product once', () => {
+  test('stops at the minimum, counting every line, until a supervisor releases that product once', () => {
     t.produto(10, 200, { estoque_milesimos: 10_000, estoque_minimo_milesimos: 5_000 });
     expect(t.venda.lancarEntrada('5*10')).toMatchObject({ ok: true });
     const recusa = t.venda.lancarEntrada('10');
@@ -235,7 +235,7 @@ describe('stock floor', () => {
     expect(t.venda.alterarQuantidade(itemId, 3000)).toMatchObject({ ok: true });
   });
 
-  it('knows products with no stock left, and those made at the till that have none yet', () => {
+  test('knows products with no stock left, and those made at the till that have none yet', () => {
     t.produto(11, 200, { estoque_milesimos: 0 });
     t.produto(-12, 200, { estoque_milesimos: 0 });
     expect(t.venda.lancarProduto('p11', 1000)).toMatchObject({
@@ -264,7 +264,7 @@ describe('product sold through its ingredients', () => {
     t.produto(22, 500);
   });
 
-  it('enters one line each, closing on the price, and never its own stock', () => {
+  test('enters one line each, closing on the price, and never its own stock', () => {
     gravarConfiguracao(t.banco, 'controleEstoqueNoCaixa', '1');
     ingrediente('p21', { quantidade_decimilesimos: 30_000 });
     ingrediente('p22', { custo_decimilesimos: 20_000 });
@@ -276,7 +276,7 @@ describe('product sold through its ingredients', () => {
     expect(t.venda.estado().totalCentavos).toBe(1000);
   });
 
-  it('enters nothing when one ingredient is barred', () => {
+  test('enters nothing when one ingredient is barred', () => {
     t.produto(23, 500, { situacao: 'INATIVO' });
     ingrediente('p21');
     ingrediente('p23');

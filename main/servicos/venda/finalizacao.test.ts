@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ResultadoEmissao } from '../../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { bytesTermicaWindows } from '../pagina-texto';
@@ -75,7 +75,7 @@ function pedido(origem: string) {
   t.venda.substituirEstado({ ...vendaVazia(), origemPedidoId: 'dav', origemPedidoNumero: 42 });
 }
 
-it('writes sale, stock, drawer and event together, and answers with the change', async () => {
+test('writes sale, stock, drawer and event together, and answers with the change', async () => {
   t.venda.lancarEntrada('1');
   t.venda.descontoItemValor(t.venda.estado().ultimoItemId!, 50);
   t.venda.lancarEntrada('2*1');
@@ -124,10 +124,10 @@ it('writes sale, stock, drawer and event together, and answers with the change',
   expect(gavetas).toEqual([['venda', 'operador-1']]);
 });
 
-it.each([
+test.each([
   ['BALCAO', 'vendedor-1'],
   ['CAIXA', null],
-])('closes the order of a %s that it came from', async (origem, vendedorId) => {
+])('closes the order of a %s that the sale came from', async (origem, vendedorId) => {
   pedido(origem);
   await vender();
   expect(ler('select status, em_uso_por_terminal_id, total_centavos, itens_json from pedido_salvo')).toEqual([
@@ -144,7 +144,7 @@ it.each([
   ]);
 });
 
-it('writes nothing when a check refuses', async () => {
+test('writes nothing when a check refuses', async () => {
   const recusa = async () => {
     const resposta = await t.venda.finalizar();
     return resposta.ok ? 'ok' : resposta.erro;
@@ -166,7 +166,7 @@ it('writes nothing when a check refuses', async () => {
   expect(ler('select * from contador_local where valor > 0')).toEqual([]);
 });
 
-it('undoes everything when one write fails, and sells the same items on the next try', async () => {
+test('undoes everything when one write fails, and sells the same items on the next try', async () => {
   const registrar = emissor.registrarNaFila;
   emissor.registrarNaFila = () => {
     throw new Error('disco cheio');
@@ -180,7 +180,7 @@ it('undoes everything when one write fails, and sells the same items on the next
   expect(await t.venda.finalizar()).toMatchObject({ dados: { numeroLocal: 2, trocoCentavos: 6250 } });
 });
 
-it('sells once, however often it is asked, and lets nothing change the sale meanwhile', async () => {
+test('sells once, however often it is asked, and lets nothing change the sale meanwhile', async () => {
   let responder = (_: ResultadoEmissao) => {};
   emissor.emitir = () => new Promise(resolve => (responder = resolve));
   const primeira = vender();
@@ -197,7 +197,7 @@ it('sells once, however often it is asked, and lets nothing change the sale mean
   expect(t.venda.lancarEntrada('2')).toMatchObject({ ok: true });
 });
 
-it('answers that it sold whatever breaks afterwards, and waits for no device', async () => {
+test('answers that it sold whatever breaks afterwards, and waits for no device', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   emissor.emitir = async () => {
     throw new Error('emissor');
@@ -210,7 +210,7 @@ it('answers that it sold whatever breaks afterwards, and waits for no device', a
   expect(t.venda.estado().ativa).toBe(false);
 });
 
-describe('receipts', () => {
+describe('cupom', () => {
   let paginas: [titulo: string, confissao: boolean, impressora: string][];
   let avisos: string[];
   let recusar: boolean;
@@ -233,24 +233,27 @@ describe('receipts', () => {
   const COMUM = ['CUPOM DE VENDA', false, 'Laser'];
   const A_PRAZO = ['COMPROVANTE DE VENDA A PRAZO', true, 'Laser'];
 
-  it.each([
+  test.each([
     { nota: true, forma: 'Dinheiro', windows: true, paginas: [], termica: 0 },
     { nota: true, forma: 'Crediário', windows: true, paginas: [A_PRAZO], termica: 0 },
     { nota: true, forma: 'Crediário', windows: false, paginas: [], termica: 0 },
     { nota: false, forma: 'Dinheiro', windows: true, paginas: [COMUM], termica: 0 },
     { nota: false, forma: 'Dinheiro', windows: false, paginas: [], termica: 1 },
     { nota: false, forma: 'Crediário', windows: true, paginas: [A_PRAZO], termica: 0 },
-  ])('$nota $forma $windows', async ({ nota, forma, windows, termica, ...esperado }) => {
-    if (nota) emissor.emitir = async () => AUTORIZADA;
-    if (windows) noWindows();
-    expect(await vender(forma, 3750)).toMatchObject({
-      dados: { impressao: expect.stringContaining(nota ? 'CUPOM FISCAL' : 'CUPOM NÃO FISCAL') },
-    });
-    expect(paginas).toEqual(esperado.paginas);
-    expect(impressos).toHaveLength(termica);
-  });
+  ])(
+    'prints with tax invoice $nota, form $forma, Windows printer $windows',
+    async ({ nota, forma, windows, termica, ...esperado }) => {
+      if (nota) emissor.emitir = async () => AUTORIZADA;
+      if (windows) noWindows();
+      expect(await vender(forma, 3750)).toMatchObject({
+        dados: { impressao: expect.stringContaining(nota ? 'CUPOM FISCAL' : 'CUPOM NÃO FISCAL') },
+      });
+      expect(paginas).toEqual(esperado.paginas);
+      expect(impressos).toHaveLength(termica);
+    },
+  );
 
-  it('fall back to the thermal printer, and only then say that they did', async () => {
+  test('falls back to the thermal printer, and only then says so', async () => {
     noWindows();
     recusar = true;
     const motivo = 'Não foi possível imprimir o cupom da venda na impressora do Windows: sem papel.';
@@ -262,7 +265,7 @@ describe('receipts', () => {
     expect(avisos).toEqual([`${motivo} Saiu na térmica.`, motivo]);
   });
 
-  it('break no word of what the customer signs on thermal paper', async () => {
+  test('breaks no word of what the customer signs on thermal paper', async () => {
     t.inserir('configuracao', { chave: 'cupomImpressao', valor: 'TERMICA_WINDOWS', atualizado_em: '' });
     let papel = '';
     t.venda.imprimirDocumento = async html => {
@@ -272,7 +275,7 @@ describe('receipts', () => {
     expect(papel).toMatch(/\nReconheco a .* a pagar o\nvalor acima nos vencimentos indicados\.\n/);
   });
 
-  it('come with the order when it was sold on credit', async () => {
+  test('prints the DAV as well when a quote is sold on credit', async () => {
     pedido('BALCAO');
     t.venda.imprimirDavDoPedido = async id => {
       throw new Error(`${id} sem papel`);
@@ -283,7 +286,7 @@ describe('receipts', () => {
     ]);
   });
 
-  it('are printed again from what was stored', async () => {
+  test('prints again from what was stored', async () => {
     expect(await t.venda.reimprimirDoPedido('dav')).toEqual({
       ok: false,
       erro: 'Venda ainda não sincronizada neste computador.',
@@ -300,7 +303,7 @@ describe('receipts', () => {
   });
 });
 
-it('shows a copy that fits the thermal width', async () => {
+test('shows a copy that fits the thermal width', async () => {
   pedido('CAIXA');
   t.banco.exec(
     `update produto set descricao = 'Arroz   agulhinha tipo 1 pacote de cinco quilos' where id = 'p1'`,
@@ -353,7 +356,7 @@ describe('an exchange', () => {
       formaComplementoId,
     });
 
-  it('is paid with what came back, and only the difference enters the drawer', async () => {
+  test('takes what came back as payment, and puts only the difference into the drawer', async () => {
     expect(await trocar(3000)).toEqual({
       ok: false,
       erro: 'A diferença da troca precisa de uma forma de pagamento.',
@@ -364,7 +367,7 @@ describe('an exchange', () => {
     expect(ler('select valor_centavos as v from movimento_caixa')).toEqual([{ v: 2000 }]);
   });
 
-  it('leaves the sale at the register alone, which goes on meanwhile', async () => {
+  test('leaves the sale at the register alone, which goes on meanwhile', async () => {
     t.venda.lancarEntrada('1');
     let responder = (_: ResultadoEmissao) => {};
     emissor.emitir = () => new Promise(resolve => (responder = resolve));

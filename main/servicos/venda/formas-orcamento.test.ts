@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { EntradaFormaOrcamento } from '../../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 
@@ -27,7 +27,7 @@ const escolher = (linhas: [string, number, Partial<EntradaFormaOrcamento>?][], l
 const pagamentos = () => t.venda.estado().pagamentos;
 
 describe('a grid of lines', () => {
-  it.each<[Parameters<typeof escolher>[0], string]>([
+  test.each<[Parameters<typeof escolher>[0], string]>([
     [[], 'Lance de 1 a 99 formas de pagamento.'],
     [[['Dinheiro', 0]], 'Informe um valor maior que zero em cada forma.'],
     [[['Cheque', 1]], 'Forma de pagamento não encontrada. Sincronize e tente de novo.'],
@@ -50,7 +50,7 @@ describe('a grid of lines', () => {
     expect(t.venda.estado().formaPagamento).toBeNull();
   });
 
-  it('becomes payments at the register, but for those that a card or a phone confirms there', () => {
+  test('turns the lines into payments at the register, but for those that a card or a phone confirms there', () => {
     t.venda.vincularCliente('Ana');
     escolher([
       ['Dinheiro', 50_000],
@@ -65,7 +65,7 @@ describe('a grid of lines', () => {
     ]);
   });
 
-  it('goes in whole or not at all', () => {
+  test('applies all lines or none', () => {
     escolher([
       ['Dinheiro', 50_000],
       ['PIX', 70_000],
@@ -78,7 +78,7 @@ describe('a grid of lines', () => {
     expect(pagamentos()).toEqual([]);
   });
 
-  it('asks once for its whole debt, however that came to pass the limit', async () => {
+  test('asks once for the whole debt, however it came to pass the limit', async () => {
     t.cliente('Rui', 200_000);
     t.venda.vincularCliente('Rui');
     escolher([
@@ -98,7 +98,7 @@ describe('a grid of lines', () => {
     expect(await t.venda.finalizar()).toMatchObject({ ok: true });
   });
 
-  it('is not changed under a receipt that was already confirmed', () => {
+  test('refuses new lines under a payment that was already confirmed', () => {
     t.venda.adicionarPagamento({ finalizadoraId: 'Crédito', valorCentavos: 100, nsu: '1' });
     expect(escolher([['Dinheiro', 120_000]])).toEqual({
       ok: false,
@@ -108,7 +108,7 @@ describe('a grid of lines', () => {
 });
 
 describe('a total that changes afterwards', () => {
-  it('is followed by a single line, with its payment taken out', () => {
+  test('follows the new total with a single line, and takes out its payment', () => {
     escolher([['Dinheiro', 120_000]]);
     t.venda.aplicarPagamentosOrcamento();
     t.venda.alterarQuantidade(itemId, 2000);
@@ -120,7 +120,7 @@ describe('a total that changes afterwards', () => {
     });
   });
 
-  it('drops several lines, and says so', () => {
+  test('drops several lines, and says so', () => {
     escolher([
       ['Dinheiro', 50_000],
       ['PIX', 70_000],
@@ -133,7 +133,7 @@ describe('a total that changes afterwards', () => {
     });
   });
 
-  it('never takes a debt past what was allowed', () => {
+  test('never takes a debt past what was allowed', () => {
     t.venda.vincularCliente('Ana');
     t.venda.alterarQuantidade(itemId, 1000);
     escolher([['Crediário', 40_000]]);
@@ -156,7 +156,7 @@ describe('a total that changes afterwards', () => {
 });
 
 describe('one form for the whole quote', () => {
-  it('keeps its release for this customer and up to this total', () => {
+  test('keeps its release for this customer and up to this total', () => {
     t.venda.vincularCliente('Ana');
     const recusa = t.venda.escolherFormaOrcamento('28 dias');
     expect(recusa).toMatchObject({
@@ -180,7 +180,7 @@ describe('one form for the whole quote', () => {
     expect(t.venda.escolherFormaOrcamento('28 dias')).toMatchObject({ ok: false });
   });
 
-  it('is released once, not for every payment', () => {
+  test('needs one release for the form, not one for every payment', () => {
     t.venda.vincularCliente('Ana');
     t.venda.escolherFormaOrcamento('Crediário', t.aprovar(t.venda.escolherFormaOrcamento('Crediário')));
     t.venda.alterarQuantidade(itemId, 6000);
@@ -189,7 +189,7 @@ describe('one form for the whole quote', () => {
     expect([pagar(60_000).ok, pagar(60_000).ok, pagar(60_000).ok]).toEqual([true, true, false]);
   });
 
-  it('takes the old debt out of the sale when it changes', () => {
+  test('takes the old debt out of the sale when it changes', () => {
     t.venda.alterarQuantidade(itemId, 1000);
     t.venda.vincularCliente('Ana');
     t.venda.escolherFormaOrcamento('Crediário');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { EntradaPagamento } from '../../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { gravarConfiguracao } from '../../dados/configuracao';
@@ -27,7 +27,7 @@ const pagar = (finalizadoraId: string, valorCentavos: number, outros: Partial<En
 
 const cartao = { nsu: ' 123 ', autorizacao: 'A9', bandeira: ' visa' };
 
-it('keeps the change of cash, and caps every other form at what is still owed', () => {
+test('keeps the change of cash, and caps every other form at what is still owed', () => {
   expect(pagar('PIX', 56_250, cartao)).toMatchObject({ dados: { restanteCentavos: 3750 } });
   expect(pagar('PIX', 3751)).toEqual({
     ok: false,
@@ -44,7 +44,7 @@ it('keeps the change of cash, and caps every other form at what is still owed', 
   expect(pagar('Dinheiro', 100)).toEqual({ ok: false, erro: 'A venda já está totalmente paga' });
 });
 
-it.each<[string, number, Partial<EntradaPagamento>, string]>([
+test.each<[string, number, Partial<EntradaPagamento>, string]>([
   ['Cheque', 100, {}, 'Finalizadora não encontrada'],
   ['Dinheiro', 0, {}, 'Informe o valor recebido'],
   ['Dinheiro', Number.NaN, {}, 'Informe o valor recebido'],
@@ -59,7 +59,7 @@ it.each<[string, number, Partial<EntradaPagamento>, string]>([
   expect(t.venda.estado().pagamentos).toEqual([]);
 });
 
-it('agrees instalments and due dates on the shop calendar', () => {
+test('agrees instalments and due dates on the shop calendar', () => {
   gravarConfiguracao(t.banco, 'prazoPrimeiroVencimentoDias', 'trinta');
   t.venda.vincularCliente('Rui');
   pagar('Crédito', 10_000, { ...cartao, parcelas: 6 });
@@ -76,7 +76,7 @@ it('agrees instalments and due dates on the shop calendar', () => {
   ]);
 });
 
-it('sells on credit up to the limit, and above it once with a release', () => {
+test('sells on credit up to the limit, and above it once with a release', () => {
   t.venda.vincularCliente('Bia');
   expect(pagar('Crediário', 100)).toMatchObject({ erro: 'Bia está bloqueado para crediário' });
   t.venda.vincularCliente('Ana');
@@ -100,18 +100,18 @@ it('sells on credit up to the limit, and above it once with a release', () => {
   expect(pagar('Crediário', 60_000, { liberacaoId })).toMatchObject({ ok: false });
 });
 
-describe('a debt is settled with the customer who takes it', () => {
+describe('customer of a debt', () => {
   beforeEach(() => {
     t.venda.vincularCliente('Rui');
     pagar('Crediário', 60_000);
   });
 
-  it('never with nobody', async () => {
+  test('settles no debt without a customer', async () => {
     t.venda.vincularCliente(null);
     expect(await t.venda.finalizar()).toEqual({ ok: false, erro: 'Crediário exige cliente vinculado (F4)' });
   });
 
-  it('nor with another one untested', async () => {
+  test('checks another customer before settling the debt', async () => {
     t.venda.vincularCliente('Bia');
     expect(await t.venda.finalizar()).toMatchObject({ erro: 'Bia está bloqueado para crediário' });
     t.venda.vincularCliente('Ana');
@@ -122,7 +122,7 @@ describe('a debt is settled with the customer who takes it', () => {
   });
 });
 
-it('formats the document on the note, and refuses one that does not exist', () => {
+test('formats the document on the note, and refuses one that does not exist', () => {
   expect(t.venda.definirCpfNaNota('52998224725')).toMatchObject({ dados: { cpfNaNota: '529.982.247-25' } });
   expect(t.venda.definirCpfNaNota('111.111.111-11')).toEqual({ ok: false, erro: 'CPF ou CNPJ inválido' });
   expect(t.venda.estado().cpfNaNota).toBe('529.982.247-25');

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 
 let t: TerminalDeTeste;
@@ -23,7 +23,7 @@ function comPagamento() {
 }
 
 describe('price change', () => {
-  it('is measured against the first price and the limit, and undone without leaving a mark', () => {
+  test('measures a new price against the first one and the limit, and undoes it without a trace', () => {
     t.entrar({ podeAlterarPreco: true });
     expect(t.venda.alterarPreco(itemId, 949)).toMatchObject({
       erro: 'O preço novo fica 5,10% abaixo do original, acima do seu limite (máximo 5,00%).',
@@ -43,7 +43,7 @@ describe('price change', () => {
     expect(item()).toMatchObject({ precoUnitarioCentavos: 1000, precoOriginalCentavos: null });
   });
 
-  it('takes only the price that the supervisor saw', () => {
+  test('takes only the price that the supervisor saw', () => {
     const recusa = t.venda.alterarPreco(itemId, 800);
     expect(recusa).toMatchObject({ erro: 'Alterar o preço precisa da liberação do fiscal.' });
     const id = t.aprovar(recusa);
@@ -55,7 +55,7 @@ describe('price change', () => {
     expect(t.venda.alterarPreco(itemId, 1)).toMatchObject({ ok: true });
   });
 
-  it('refuses free items and paid sales', () => {
+  test('refuses free items and paid sales', () => {
     const gratis = { erro: 'Preço inválido. O item não pode sair de graça por aqui.' };
     for (const preco of [0, -1, 9.5, Number.NaN, 2 ** 53]) {
       expect(t.venda.alterarPreco(itemId, preco), String(preco)).toMatchObject(gratis);
@@ -68,7 +68,7 @@ describe('price change', () => {
 });
 
 describe('price authorised before the product is entered', () => {
-  it('waits for its product in the same login, through the release as well', () => {
+  test('keeps an authorised price for its product in the same login, through the release as well', () => {
     const recusa = t.venda.prepararPrecoBalcao('p2', 200);
     const liberacaoId = t.aprovar(recusa);
     const preparado = t.venda.prepararPrecoBalcao('p2', 200, liberacaoId);
@@ -95,7 +95,7 @@ describe('price authorised before the product is entered', () => {
 });
 
 describe('discounts', () => {
-  it('are free up to the limit and need a release that covers them above it', () => {
+  test('gives discounts freely up to the limit, and above it with a release that covers them', () => {
     expect(t.venda.descontoItemPercentual(itemId, 500)).toMatchObject({ dados: { totalCentavos: 950 } });
     const recusa = t.venda.descontoItemPercentual(itemId, 501);
     expect(recusa).toMatchObject({
@@ -115,7 +115,7 @@ describe('discounts', () => {
     });
   });
 
-  it('never take more than there is, whatever changes afterwards', () => {
+  test('never takes off more than there is, whatever changes afterwards', () => {
     t.entrar({ limiteDescontoPctMil: 10_000 });
     t.venda.alterarQuantidade(itemId, 3000);
     expect(t.venda.descontoItemValor(itemId, 3001)).toMatchObject({
@@ -133,7 +133,7 @@ describe('discounts', () => {
     }
   });
 
-  it('on the whole sale are spread over the lines to the centavo, in place of what they had', () => {
+  test('spreads a discount on the whole sale over the lines to the centavo, in place of theirs', () => {
     t.entrar({ limiteDescontoPctMil: 4000 });
     t.produto(3, 100);
     for (let i = 0; i < 3; i++) {
@@ -158,7 +158,7 @@ describe('discounts', () => {
     ]);
   });
 
-  it('on the whole sale spend their approval even when a payment bars them', () => {
+  test('spends the approval of a sale discount even when a payment bars it', () => {
     const id = t.aprovar(t.venda.descontoVendaPercentual(1000));
     comPagamento();
     expect(t.venda.descontoVendaPercentual(1000, id)).toMatchObject({
@@ -169,7 +169,7 @@ describe('discounts', () => {
 });
 
 describe('cancellation', () => {
-  it('of an item renumbers the rest; an approval of one does not serve another', () => {
+  test('renumbers the items after a cancelled one, and uses its approval for no other', () => {
     t.entrar({ podeCancelarItem: false });
     t.venda.lancarEntrada('2');
     const doMeio = t.venda.estado().ultimoItemId!;
@@ -190,7 +190,7 @@ describe('cancellation', () => {
     expect(t.venda.cancelarItem(itemId)).toMatchObject({ ok: true });
   });
 
-  it('of the sale empties it and lets go of its order', () => {
+  test('empties a cancelled sale and lets go of its order', () => {
     const soltos: (string | null)[] = [];
     t.venda.aoDescartarVenda = async pedidoId => {
       soltos.push(pedidoId);
