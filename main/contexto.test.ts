@@ -32,7 +32,7 @@ test.each<[OrigemIdentidade, comDemonstracao: boolean, temCatalogo: boolean]>([
   ['PAREAMENTO', false, false],
   ['PAREAMENTO', true, false],
   ['BALCAO_LOJA', false, false],
-])('identidade %s, demonstração antes: %s, catálogo depois: %s', (origem, comDemonstracao, temCatalogo) => {
+])('starts as %s, demo before: %s, catalogue after: %s', (origem, comDemonstracao, temCatalogo) => {
   const banco = abrirBanco(caminhoBanco());
   gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), origem });
   if (comDemonstracao) aplicarSeed(banco);
@@ -40,7 +40,7 @@ test.each<[OrigemIdentidade, comDemonstracao: boolean, temCatalogo: boolean]>([
   expect(criar(false).temCatalogoLocal()).toBe(temCatalogo);
 });
 
-test('sem identidade não há terminal, e o banco fica livre', () => {
+test('refuses to start without an identity, and leaves the database free', () => {
   expect(() => criar(false)).toThrow(TerminalNaoPareado);
   const banco = abrirBanco(caminhoBanco());
   banco.pragma('journal_mode = DELETE');
@@ -50,7 +50,7 @@ test('sem identidade não há terminal, e o banco fica livre', () => {
   expect(criar(true).identidade.atual().origem).toBe('DESENVOLVIMENTO');
 });
 
-test('o pedido da venda interrompida é contado uma vez, e o endereço dado no início vale', () => {
+test('reports the order of an interrupted sale once, and uses the address given at the start', () => {
   vi.stubEnv('PDV_URL_RETAGUARDA', 'http://127.0.0.1:9');
   const { banco, lerVendaInterrompida } = criar(true);
   gravarConfiguracao(banco, 'vendaInterrompida', '42');

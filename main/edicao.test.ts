@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { edicaoDosMetadados, feedDaEdicao, metadadosDoPrograma } from './edicao';
 
-test('the program finds its own manifest, and does without a broken one', () => {
+test('finds its own manifest, and does without a broken one', () => {
   expect(metadadosDoPrograma()).toMatchObject({ name: 'trelvo-mercado' });
   expect([metadadosDoPrograma('/nao/existe.json'), metadadosDoPrograma(import.meta.filename)]).toEqual([
     {},
@@ -14,7 +14,7 @@ test.each([
   ['CAIXA_BALCAO', 'CAIXA_BALCAO'],
   ['balcao', 'CAIXA'],
   [undefined, 'CAIXA'],
-])('a manifest that says %s is edition %s', (edicao, esperada) => {
+])('reads a manifest that says %s as edition %s', (edicao, esperada) => {
   expect(edicaoDosMetadados({ edicao })).toBe(esperada);
 });
 
@@ -24,6 +24,6 @@ test.each([
   ['CAIXA_BALCAO', 'https://a.example/canal/estavel/', 'https://a.example/canal/caixa-balcao/'],
   ['BALCAO', 'https://a.example/canal/estavel', 'https://a.example/canal/estavel'],
   ['BALCAO', 'https://a.example/canal/', 'https://a.example/canal/'],
-] as const)('edition %s takes updates from %s as %s', (edicao, feed, esperado) => {
+] as const)('gives edition %s with the feed %s its updates from %s', (edicao, feed, esperado) => {
   expect(feedDaEdicao(feed, edicao)).toBe(esperado);
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../testes/apoio/caixa';
 import { type ContextoDoCaixa, tratadoresDoCaixa } from './caixa';
 import type { Remetente } from './contrato';
@@ -19,7 +19,7 @@ const montar = (outros: Partial<ContextoDoCaixa> = {}, backup?: { aposFechamento
 /** What a page may send whatever the types say. */
 const qualquer = (valor: unknown) => valor as never;
 
-it('bars the opening alone on a revoked terminal', async () => {
+test('bars only the opening on a revoked terminal', async () => {
   await t.caixa.abrir(0);
   const caixa = montar({ identidade: { revogado: () => true } });
   expect(await caixa.abrir(JANELA, 0)).toMatchObject({
@@ -29,7 +29,7 @@ it('bars the opening alone on a revoked terminal', async () => {
   expect(await caixa.fechar(JANELA, [], '')).toMatchObject({ ok: true });
 });
 
-it('cuts the destination account and stores none for an empty one', async () => {
+test('cuts the destination account and stores none for an empty one', async () => {
   const caixa = montar();
   await caixa.abrir(JANELA, 1000);
   await caixa.sangria(JANELA, 100, 'Cofre', null, null, false, '', 'x'.repeat(75));
@@ -40,7 +40,7 @@ it('cuts the destination account and stores none for an empty one', async () => 
   expect(t.impressos.map(({ documento }) => documento)).toEqual(['Comprovante de suprimento']);
 });
 
-it('brings the returns of the shift before it counts, and copies the database after a closing', async () => {
+test('brings the returns of the shift before it counts, and copies the database after a closing', async () => {
   await t.caixa.abrir(10_000);
   const backup = { aposFechamento: vi.fn() };
   const trazerDevolucoesDoTurno = vi.fn(async () => {
@@ -60,7 +60,7 @@ it('brings the returns of the shift before it counts, and copies the database af
   expect(trazerDevolucoesDoTurno).toHaveBeenCalledTimes(3);
 });
 
-it('keeps the last accounts of the treasury for when it does not answer', async () => {
+test('keeps the last accounts of the treasury for when it does not answer', async () => {
   const respostas = [['Cofre da loja', 'Banco'], [], null];
   const caixa = montar({ sync: { contasTesouraria: async () => respostas.shift() ?? null } });
   const contas = ['Cofre da loja', 'Banco'];
@@ -69,7 +69,7 @@ it('keeps the last accounts of the treasury for when it does not answer', async 
   expect(await caixa.contasDestino(JANELA)).toEqual({ contas, daTesouraria: false });
 });
 
-it('shows the totals of the day to a supervisor only', async () => {
+test('shows the totals of the day to a supervisor only', async () => {
   await t.caixa.abrir(10_000);
   const resumo = montar().resumoDoDia;
   expect(await resumo(JANELA, 'ana', '1234')).toEqual({ ok: false, erro: 'Fiscal ou senha não confere.' });
@@ -79,7 +79,7 @@ it('shows the totals of the day to a supervisor only', async () => {
   });
 });
 
-it('reads a blind closing and the kind of movement strictly', async () => {
+test('reads a blind closing and the kind of movement strictly', async () => {
   const caixa = montar();
   expect(await caixa.definirFechamentoAsCegas(JANELA, false)).toBe(false);
   expect(await caixa.definirFechamentoAsCegas(JANELA, qualquer(0))).toBe(true);

@@ -48,7 +48,7 @@ afterEach(async () => {
 const aberturas = () =>
   teste.banco.prepare(`SELECT operador_id, motivo FROM evento_hardware WHERE evento = 'GAVETA'`).raw().all();
 
-test('the drawer opens by hand for who may, and for who was released', async () => {
+test('opens the drawer by hand for those who may, or who have a release', async () => {
   expect(await hardware.abrirGaveta(JANELA)).toEqual({
     ok: false,
     erro: 'Abrir a gaveta precisa da liberação do fiscal.',
@@ -73,7 +73,7 @@ test('the drawer opens by hand for who may, and for who was released', async () 
   ]);
 });
 
-test('a printer set up on the screen prints from then on', async () => {
+test('prints from then on with a printer set up on the screen', async () => {
   expect(await hardware.reimprimirUltimo(JANELA)).toEqual({
     ok: false,
     erro: 'Nenhum documento para reimprimir',

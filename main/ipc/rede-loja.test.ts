@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../testes/apoio/pedidos';
 import { CHAVE_DA_LOJA, iniciarServidorDaLoja } from '../../testes/servidor-loja';
 import { ClienteLoja } from '../servicos/loja-rede';
@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 afterEach(() => t.fechar());
 
-it('points the terminal to a store server, between two sales, and tests the link', async () => {
+test('points the terminal to a store server, between two sales, and tests the link', async () => {
   const servidor = await iniciarServidorDaLoja();
   const clienteLoja = new ClienteLoja(t.banco, 'organizacao');
   const rede = tratadoresDaRedeLoja({ ...t, clienteLoja });

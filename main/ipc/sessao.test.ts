@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { ServicoSessao } from '../servicos/sessao';
 import { gerarHashPin } from '../util/senha';
@@ -27,18 +27,18 @@ const cadastrar = () =>
     )
     .run(gerarHashPin('4862'));
 
-it.each([
+test.each([
   ['knows who was registered this morning', async () => void cadastrar(), true],
   ['decides by itself when the store server fails', () => Promise.reject(new Error('sem rede')), false],
   ['waits 3 s for a store server that does not answer', () => new Promise(() => {}), false],
-])('login on a counter %s', async (_, sincronizar, entra) => {
+])('handles a login on a counter: %s', async (_, sincronizar, entra) => {
   const { login } = tratadoresDaSessao({ sessao, catalogoBalcao: { sincronizar } });
   const resposta = login(JANELA, '1', '4862');
   await vi.advanceTimersByTimeAsync(3000);
   expect((await resposta).ok).toBe(entra);
 });
 
-it('gives no way to talk the clock out of the hold', async () => {
+test('gives no way to talk the clock out of the hold', async () => {
   cadastrar();
   sessao.entrar(1, '4862');
   const { conferirPin } = tratadoresDaSessao({ sessao });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { montarTerminal, type TerminalDeTeste } from '../../testes/apoio/venda';
 import type { Remetente } from './contrato';
 import { tratadoresDaVenda } from './venda';
@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => t.fechar());
 
-it('lets a revoked terminal finish its sale, and begin nothing', async () => {
+test('lets a revoked terminal finish its sale, and begin nothing', async () => {
   let revogado = false;
   const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => revogado } });
   await venda.lancarEntrada(JANELA, '1');
@@ -25,7 +25,7 @@ it('lets a revoked terminal finish its sale, and begin nothing', async () => {
   expect(await venda.alterarQuantidade(JANELA, id, 2000)).toMatchObject({ dados: { totalCentavos: 2000 } });
 });
 
-it('answers a cancelled sale only once its order is free again', async () => {
+test('answers a cancelled sale only once its order is free again', async () => {
   let soltar = () => {};
   const pedidos = {
     aguardarLiberacao: () => new Promise<void>(resolve => (soltar = resolve)),
@@ -40,7 +40,7 @@ it('answers a cancelled sale only once its order is free again', async () => {
   await resposta;
 });
 
-it('asks the supervisor for every weight that the checkout scale did not read', async () => {
+test('asks the supervisor for every weight that the checkout scale did not read', async () => {
   t.pesavel(2, 1000, 2);
   const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => false } });
   await venda.lancarEntrada(JANELA, '2');

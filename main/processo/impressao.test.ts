@@ -58,12 +58,12 @@ const termica = htmlDeTexto('', 'Olá', 'TERMICA_WINDOWS');
 const a4 = htmlDeTexto('', 'Olá', 'A4');
 
 test.each([
-  { caso: 'térmica do Windows', html: termica, nativa: '1', bruto: ['\x1b@\x1bt'], paginas: 0, avisos: [] },
-  { caso: 'FX-890 na sua letra', html: dav, nativa: '1', bruto: ['\x1b@\x1bx'], paginas: 0, avisos: [] },
-  { caso: 'FX-890 pelo driver', html: dav, nativa: '0', bruto: [], paginas: 1, avisos: [] },
+  { caso: 'thermal on Windows', html: termica, nativa: '1', bruto: ['\x1b@\x1bt'], paginas: 0, avisos: [] },
+  { caso: 'FX-890 in its own letter', html: dav, nativa: '1', bruto: ['\x1b@\x1bx'], paginas: 0, avisos: [] },
+  { caso: 'FX-890 through its driver', html: dav, nativa: '0', bruto: [], paginas: 1, avisos: [] },
   { caso: 'A4', html: a4, nativa: '1', bruto: [], paginas: 1, avisos: [] },
   {
-    caso: 'FX-890 que recusa a letra',
+    caso: 'FX-890 that refuses its letter',
     html: dav,
     nativa: '1',
     recusa: true,
@@ -71,7 +71,7 @@ test.each([
     paginas: 1,
     avisos: ['A letra nativa da FX-890 não saiu (sem papel). Saiu pelo modo comum.'],
   },
-])('cada documento sai pelo seu caminho: $caso', async ({ html, nativa, recusa, ...esperado }) => {
+])('prints each document its own way: $caso', async ({ html, nativa, recusa, ...esperado }) => {
   configurar('davLetraNativaFx890', nativa);
   const bruto: string[] = [];
   await imprimirDocumentoDoPdv(processo, html, { impressora: 'Epson', papel: 'A4' }, async (_, bytes) => {
@@ -83,7 +83,7 @@ test.each([
   expect(avisos()).toEqual(esperado.avisos.map(aviso => [CANAIS.impressaoDocumentosAviso, aviso]));
 });
 
-test('um texto térmico que o Windows recusa não vira página', async () => {
+test('makes no page of a thermal text that Windows refuses', async () => {
   const recusar = () => Promise.reject(new Error('sem papel'));
   const impressao = imprimirDocumentoDoPdv(processo, termica, { impressora: 'Epson', papel: 'A4' }, recusar);
   await expect(impressao).rejects.toThrow('sem papel');
@@ -94,7 +94,7 @@ test.each([
   { davImpressao: 'TERMICA', letra: '0', aquece: false },
   { davImpressao: 'A4', letra: '0', aquece: true },
   { davImpressao: 'A4', letra: '1', aquece: false },
-])('só aquece a impressão de quem a usa (%o)', async ({ davImpressao, letra, aquece }) => {
+])('warms up printing only for those who use it (%o)', async ({ davImpressao, letra, aquece }) => {
   configurar('davImpressao', davImpressao);
   configurar('davLetraNativaFx890', letra);
   await vi.advanceTimersByTimeAsync(3999);
@@ -103,7 +103,7 @@ test.each([
   expect(plataforma.impressaoPronta).toBe(aquece);
 });
 
-test('ao fechar, o documento na fila ainda sai, e depois o navegador que imprime', async () => {
+test('prints the queued document on closing, and only then ends the printing browser', async () => {
   let soltar = () => {};
   const papel = new Promise<void>(resolver => {
     soltar = resolver;
@@ -121,7 +121,7 @@ test('ao fechar, o documento na fila ainda sai, e depois o navegador que imprime
   expect([plataforma.impressaoPronta, processo.ctx!.banco.open]).toEqual([false, false]);
 });
 
-test('a janela lê, grava e testa para onde vai cada documento', async () => {
+test('lets the window read, store and test where each document goes', async () => {
   const destino = { documento: 'CUPOM', formato: 'A4', impressora: ' Laser ' };
   const gravado = { ...destino, impressora: 'Laser' };
   expect(await pedir(CANAIS.impressaoDocumentosGravar, [destino])).toMatchObject({

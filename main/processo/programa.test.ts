@@ -43,7 +43,7 @@ async function comItemNaVenda({ ctx }: Processo): Promise<void> {
   expect(await ctx!.venda.lancarEntrada('1')).toMatchObject({ ok: true });
 }
 
-test('o primeiro início abre um terminal de demonstração que responde à janela', async () => {
+test('opens a demo terminal at the first start, and answers the window', async () => {
   await abrir();
   expect(plataforma.janela).toMatchObject({ visivel: true, opcoes: { titulo: 'PDV TRELVO 0.1.0' } });
   expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({ dados: { fase: 'PRONTO' } });
@@ -53,7 +53,7 @@ test('o primeiro início abre um terminal de demonstração que responde à jane
   expect(await pedir('nao:existe')).toMatchObject({ falha: expect.any(String) });
 });
 
-test('sem identidade só respondem as operações de pareamento', async () => {
+test('answers only pairing requests without an identity', async () => {
   await abrir({ identidadeDesenvolvimento: false });
   expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({
     dados: { fase: 'PAREAMENTO', identidade: null },
@@ -64,7 +64,7 @@ test('sem identidade só respondem as operações de pareamento', async () => {
 test.each<[string, (arquivo: string) => void]>([
   ['está danificado', arquivo => writeFileSync(arquivo, 'isto não é um banco de dados, nem de longe')],
   ['não consegue ler ou gravar', arquivo => mkdirSync(arquivo)],
-])('um início que falha é avisado (%s) e não deixa processo invisível', async (motivo, estragar) => {
+])('reports a failed start (%s), and leaves no invisible process', async (motivo, estragar) => {
   estragar(path.join(pasta, 'pdv.sqlite'));
   await abrir();
   expect(plataforma.perguntas).toMatchObject([
@@ -73,7 +73,7 @@ test.each<[string, (arquivo: string) => void]>([
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [1]]);
 });
 
-test('um banco ocupado é recusado com um motivo que o operador entende', async () => {
+test('refuses work on a busy database with a reason that the operator understands', async () => {
   const { ctx } = await abrir();
   await comItemNaVenda(processo);
   ctx!.banco.pragma('busy_timeout = 0');
@@ -84,7 +84,7 @@ test('um banco ocupado é recusado com um motivo que o operador entende', async 
   await expect(salvar.finally(() => outro.close())).resolves.toEqual({ falha: recusa });
 });
 
-test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo toma o lugar', async () => {
+test('shows the window at a second start, or replaces a first one that hangs while quitting', async () => {
   plataforma.outraInstancia = true;
   await abrir();
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [0]]);
@@ -102,7 +102,7 @@ test('o segundo início mostra a janela; com o primeiro preso ao sair, um novo t
   expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]);
 });
 
-test('fechar sem venda encerra até o banco, mesmo que um passo falhe e outro não termine', async () => {
+test('closes everything when no sale is open, even if one step fails and another never ends', async () => {
   const { ctx } = await abrir();
   plataforma.impressao.encerrar = () => new Promise(() => {});
   vi.spyOn(ctx!.dispositivos, 'fecharTodos').mockRejectedValue(new Error('porta presa'));
@@ -111,7 +111,7 @@ test('fechar sem venda encerra até o banco, mesmo que um passo falhe e outro n�
   expect([ctx!.banco.open, plataforma.perguntas]).toEqual([false, []]);
 });
 
-test('a venda aberta ao fechar espera como pedido, anunciada uma vez no próximo início', async () => {
+test('keeps the open sale as an order on closing, and announces it once at the next start', async () => {
   await comItemNaVenda(await abrir());
   await botaoFechar();
   await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
@@ -132,14 +132,14 @@ test('a venda aberta ao fechar espera como pedido, anunciada uma vez no próximo
 });
 
 test.each([
-  ['é recusado', () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' }) as const],
+  ['is refused', () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' }) as const],
   [
-    'falha',
+    'fails',
     () => {
       throw new Error('disco cheio');
     },
   ],
-])('quando guardar a venda %s, só o operador decide perdê-la', async (_, guardar) => {
+])('lets only the operator give up a sale when saving it %s', async (_, guardar) => {
   const { ctx } = await abrir();
   await comItemNaVenda(processo);
   ctx!.guardarVendaInterrompida = guardar;
@@ -153,7 +153,7 @@ test.each([
   await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
 });
 
-test('uma saída desistida não encerra o programa depois', async () => {
+test('keeps running after an exit that was called off', async () => {
   const { ctx } = await abrir();
   await comItemNaVenda(processo);
   ctx!.guardarVendaInterrompida = () => ({ ok: false, erro: 'Há pagamento' });

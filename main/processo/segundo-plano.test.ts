@@ -58,7 +58,7 @@ async function lancarItem({ ctx }: Processo): Promise<void> {
   expect(await ctx!.venda.lancarEntrada('1')).toMatchObject({ ok: true });
 }
 
-test('o caixa servidor abre escondido, e fechar a janela só a esconde com a venda', async () => {
+test('starts the store server hidden, and hides the window with its sale on closing', async () => {
   const { ctx } = await abrirOculto(CAIXA_SERVIDOR);
   expect(plataforma.janela!.visivel).toBe(false);
   escolher('Abrir');
@@ -77,9 +77,9 @@ test('o caixa servidor abre escondido, e fechar a janela só a esconde com a ven
 });
 
 test.each([
-  { caso: 'sem bandeja', comBandeja: false, rede: CAIXA_SERVIDOR },
-  { caso: 'que não é servidor', comBandeja: true, rede: CAIXA },
-])('um caixa $caso mostra a janela, e fechar encerra', async ({ comBandeja, rede }) => {
+  { caso: 'without a tray', comBandeja: false, rede: CAIXA_SERVIDOR },
+  { caso: 'that is no server', comBandeja: true, rede: CAIXA },
+])('shows the window of a register $caso, and ends when it closes', async ({ comBandeja, rede }) => {
   plataforma.comBandeja = comBandeja;
   await abrirOculto(rede);
   expect([plataforma.janela!.visivel, plataforma.bandeja]).toEqual([true, null]);
@@ -87,7 +87,7 @@ test.each([
   await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
 });
 
-test('o ícone segue o papel que se escolhe nas configurações da loja', async () => {
+test('shows the tray icon according to the role chosen in the store settings', async () => {
   await abrirOculto(CAIXA);
   await gravarRede(CAIXA_SERVIDOR);
   expect(plataforma.bandeja).toMatchObject({ dica: 'Caixa servidor ligado' });
@@ -96,7 +96,7 @@ test('o ícone segue o papel que se escolhe nas configurações da loja', async 
   expect([plataforma.bandeja, plataforma.janela!.visivel]).toEqual([null, true]);
 });
 
-test('sair pela bandeja pergunta, devolve o que estava reservado e só então fecha', async () => {
+test('asks before quitting from the tray, gives back what was reserved, and only then closes', async () => {
   const { ctx } = await abrirOculto(CAIXA_SERVIDOR);
   await lancarItem(processo);
   escolher('Sair');
