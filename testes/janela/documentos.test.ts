@@ -107,25 +107,28 @@ test.each([
     itens: 16,
     total: /TOTAL A PAGAR: R\$ 16\.441,04/,
   },
-] as const)('$nome sai no papel do seu formato, inteiro', async ({ nome, formato, papel, itens, total }) => {
-  destino('dav', formato);
-  lancar(itens);
-  const salvo = t.pedidos.salvar(null, { origem: 'BALCAO', observacao: 'Entregar <cedo> & com nota' });
-  await t.pedidos.imprimir(salvo.ok ? salvo.dados.id : '');
-  const { largura, altura, paginas, textos } = await guardar(nome);
-  expect([largura, altura, paginas]).toEqual(papel);
-  expect(textos[0]).toMatch(/001 +1 +Arroz/);
-  expect(textos[0]).toMatch(/02\/03\/2026,? \d\d:00/);
-  expect(textos.at(-1)).toMatch(total);
-  expect(textos.at(-1)).toContain('Obs.: Entregar <cedo> & com nota');
-  expect(textos.at(-1)).toMatch(/Documento sem valor fiscal/);
-});
+] as const)(
+  'prints $nome whole, on the paper of its format',
+  async ({ nome, formato, papel, itens, total }) => {
+    destino('dav', formato);
+    lancar(itens);
+    const salvo = t.pedidos.salvar(null, { origem: 'BALCAO', observacao: 'Entregar <cedo> & com nota' });
+    await t.pedidos.imprimir(salvo.ok ? salvo.dados.id : '');
+    const { largura, altura, paginas, textos } = await guardar(nome);
+    expect([largura, altura, paginas]).toEqual(papel);
+    expect(textos[0]).toMatch(/001 +1 +Arroz/);
+    expect(textos[0]).toMatch(/02\/03\/2026,? \d\d:00/);
+    expect(textos.at(-1)).toMatch(total);
+    expect(textos.at(-1)).toContain('Obs.: Entregar <cedo> & com nota');
+    expect(textos.at(-1)).toMatch(/Documento sem valor fiscal/);
+  },
+);
 
 test.each([
   { formato: 'A4', papel: [210, 297, 1], itens: 4, total: '329,70' },
   { formato: 'MATRICIAL', papel: [241, 140, 2], itens: 9, total: '3.132,15' },
   { formato: 'MATRICIAL_FX890', papel: [240, 140, 1], itens: 4, total: '329,70' },
-] as const)('o cupom de uma venda a prazo sai em $formato para assinar', async caso => {
+] as const)('prints the cupom of a sale on credit in $formato, ready to sign', async caso => {
   const { formato, papel, itens, total } = caso;
   destino('cupom', formato);
   lancar(itens);
@@ -147,7 +150,7 @@ test.each([
 
 const opcoes = { papel: 'A4' } as const;
 
-test('um documento é só o texto que recebeu: nada nele roda, carrega ou navega', async () => {
+test('prints a document as mere text: nothing in it runs, loads or navigates', async () => {
   const pedidos: (string | undefined)[] = [];
   const servidor = createServer((pedido, resposta) => {
     pedidos.push(pedido.url);
@@ -168,7 +171,7 @@ test('um documento é só o texto que recebeu: nada nele roda, carrega ou navega
   servidor.close();
 });
 
-test('quem falha diz o motivo e não segura o próximo', async () => {
+test('tells why a print failed, and does not hold up the next one', async () => {
   const sair = (nome: string) => impressao.imprimir(`<p>para ${nome}</p>`, { ...opcoes, impressora: nome });
   const [semNome, outra, certa] = await Promise.allSettled([
     sair(' '),
@@ -183,7 +186,7 @@ test('quem falha diz o motivo e não segura o próximo', async () => {
   expect((await impressora.impresso()).textos.join()).toContain(`para ${impressora.nome}`);
 });
 
-test('um navegador que caiu ou não responde é trocado no documento seguinte', async () => {
+test('replaces a browser that crashed or hangs at the next document', async () => {
   const abertos: Navegador[] = [];
   const paginas = criarImpressaoDePaginas(
     async () => {

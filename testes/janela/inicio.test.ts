@@ -4,7 +4,7 @@ import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
 
-test('o operador entra com código e senha, e nenhuma tecla do navegador tira a tela dele', async () => {
+test('logs the operator in with code and PIN, whatever browser keys are pressed', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx } = programa;
   await pagina.waitForSelector('input');

@@ -32,7 +32,7 @@ async function comItemNaVenda(): Promise<void> {
   expect(await venda.lancarEntrada('1')).toMatchObject({ ok: true });
 }
 
-test('a página não sai do lugar, não abre janelas, e só ela alcança o programa', async () => {
+test('keeps the page in its place, opens no other windows, and lets only the page reach the program', async () => {
   programa = await abrirPrograma();
   const { pagina, processo } = programa;
   const atender = vi.spyOn(processo.ponte, 'atender');
@@ -55,7 +55,7 @@ test('a página não sai do lugar, não abre janelas, e só ela alcança o progr
   expect(await pagina.browser().pages()).toHaveLength(1);
 });
 
-test('as teclas do navegador não agem na janela, as de editar um texto agem', async () => {
+test('ignores the keys of the browser, but not those that edit text', async () => {
   programa = await abrirPrograma();
   // The login, which takes Escape for itself.
   await programa.pagina.waitForSelector('input');
@@ -72,7 +72,7 @@ test('as teclas do navegador não agem na janela, as de editar um texto agem', a
   expect(livres).toEqual([...edicao, 'a', 'Shift a']);
 });
 
-test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para a venda', async () => {
+test('asks before closing on a sale with payments, and lets no key through to it meanwhile', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx, fim } = programa;
   await comItemNaVenda();
@@ -99,7 +99,7 @@ test('com pagamento na venda, fechar pergunta antes, e nenhuma tecla passa para 
   expect([await fim, ctx.banco.open]).toEqual([0, false]);
 });
 
-test('o fechar do sistema também pergunta, e uma página que cai volta com a venda', async () => {
+test('asks before the system closes the window, and brings a crashed page back with its sale', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx } = programa;
   await comItemNaVenda();
@@ -118,7 +118,7 @@ test('o fechar do sistema também pergunta, e uma página que cai volta com a ve
   expect(await itensNaPagina()).toHaveLength(1);
 });
 
-test('um navegador que cai inteiro volta com a venda', async () => {
+test('comes back with the sale when the whole browser crashes', async () => {
   programa = await abrirPrograma();
   const { pagina, janela } = programa;
   await comItemNaVenda();
@@ -132,7 +132,7 @@ test('um navegador que cai inteiro volta com a venda', async () => {
   await vi.waitFor(async () => expect(await itensNaPagina()).toHaveLength(1), 10_000);
 });
 
-test('num computador que mudou de nome a janela abre como sempre', async () => {
+test('opens the window as always on a computer that was renamed', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-janela-'));
   mkdirSync(path.join(pasta, 'navegador'));
   symlinkSync('nome-antigo-4321', path.join(pasta, 'navegador/SingletonLock'));
@@ -140,7 +140,7 @@ test('num computador que mudou de nome a janela abre como sempre', async () => {
   expect(await itensNaPagina()).toEqual([]);
 });
 
-test('escondida, a janela volta com a mesma venda', async () => {
+test('shows a hidden window again with the same sale', async () => {
   programa = await abrirPrograma();
   const { janela } = programa;
   await comItemNaVenda();
@@ -150,7 +150,7 @@ test('escondida, a janela volta com a mesma venda', async () => {
   expect(await itensNaPagina()).toHaveLength(1);
 });
 
-test('a página se mostra inteira de qualquer pasta em que o programa esteja', async () => {
+test('shows the whole page from whatever folder the program is in', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), "pdv-janela (x86) d'água #1 -"));
   cpSync('dist/renderer', path.join(pasta, 'renderer'), { recursive: true });
   const enderecoDaPagina = pathToFileURL(path.join(pasta, 'renderer/index.html')).href;

@@ -9,7 +9,7 @@ const LEITE = '7891000600108';
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
 
-test('nenhum produto se perde com quem bipa sem esperar a tela', async () => {
+test('loses no product when the operator scans without waiting for the screen', async () => {
   programa = await abrirPrograma();
   const { apertar, digitar, bipar, ver } = await criarTeclado(programa);
   const { venda, banco } = programa.ctx;

@@ -13,7 +13,7 @@ process.on('exit', () => writeFileSync(process.env.FALHAS, String(falhas)));
 setTimeout(() => { throw new Error('porta sumiu'); }, 1000);
 setTimeout(() => { Promise.reject(new Error('rede sumiu')); }, 1100);`;
 
-test('uma falha que ninguém esperava não derruba o programa, nem sem quem leia o aviso dela', async () => {
+test('survives an unexpected failure, even when nobody reads its report', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-processo-'));
   const [foto, falhas] = [path.join(pasta, 'tela.png'), path.join(pasta, 'falhas')];
   const programa = spawn(
@@ -30,7 +30,7 @@ test('uma falha que ninguém esperava não derruba o programa, nem sem quem leia
 });
 
 test.skipIf(process.platform === 'win32')(
-  'nenhuma janela vazia cobre o aviso de que o PDV não abriu',
+  'leaves no empty window over the warning that the PDV did not open',
   async () => {
     const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-processo-'));
     const [navegador, visto] = [path.join(pasta, 'navegador'), path.join(pasta, 'visto')];

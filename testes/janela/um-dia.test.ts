@@ -7,7 +7,7 @@ import { criarTeclado } from '../apoio/teclado';
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
 
-test('um dia de caixa inteiro só com o teclado', async () => {
+test('gets through a whole day at the register with the keyboard alone', async () => {
   programa = await abrirPrograma();
   const { pagina } = programa;
   const { banco } = programa.ctx;

@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { abrirBanco, type Banco } from '../../main/dados/conexao';
 import { PRODUTOS } from '../../main/dados/seed-linhas';
 
@@ -71,7 +71,7 @@ function anunciadas(banco: Banco): Record<string, Partes> {
   );
 }
 
-it('keeps every sale whole, or nothing of it, however often the power goes', async () => {
+test('keeps every sale whole, or nothing of it, however often the power goes', async () => {
   const caminho = path.join(pasta, 'pdv.sqlite');
   const confirmadas: number[] = [];
   for (let queda = 0; queda < QUEDAS; queda++) {
