@@ -167,6 +167,7 @@ export function SalvarPedido() {
     const resposta = await p.pdv.pedidos.salvar(apelido);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     p.fecharOverlay();
+    p.mudar({ quantidade: '' });
     p.avisarNaTela(`Pedido ${resposta.dados.numero} salvo. Tela liberada.`, 'sucesso');
     await (caixaBalcao(p.ler()) ? p.voltarAosOrcamentos() : p.recarregarVenda());
   };

@@ -31,7 +31,7 @@ export function acoesDaVenda(
   const cancelarVenda = async (liberacaoId?: string): Promise<void> => {
     const resposta = await p.pdv.venda.cancelarVenda(liberacaoId);
     if (!resposta.ok) return p.tratarLiberacao(resposta, cancelarVenda);
-    if (caixaBalcao(p.ler())) p.mudar(voltaALista(p));
+    p.mudar({ quantidade: '', ...(caixaBalcao(p.ler()) && voltaALista(p)) });
     await p.recarregarVenda();
     p.avisarNaTela('Venda cancelada', 'alerta');
   };

@@ -28,12 +28,14 @@ describe('finalizar', () => {
 
   it('grava uma vez só, por mais que se confirme, e mostra o comprovante', async () => {
     const { p, chamadas } = montar({ venda: { finalizar: async () => ({ ok: true, dados }) } });
-    p.mudar({ emFinalizacao: true });
+    p.mudar({ emFinalizacao: true, quantidade: '3' });
     await Promise.all([p.concluirVenda(), p.concluirVenda(), p.voltarDaFinalizacao()]);
     expect(chamadas.filter(([nome]) => nome === 'venda.finalizar')).toHaveLength(1);
     expect(p.ler()).toMatchObject({
       emFinalizacao: false,
       finalizando: false,
+      // It would go to the next customer's first product.
+      quantidade: '',
       overlayAberto: { tipo: 'documento', titulo: 'Venda 87 concluída | troco R$ 12,57', conteudo: 'CUPOM' },
       aviso: { texto: 'Venda 87 finalizada. NFC-e autorizada.', tipo: 'sucesso' },
     });

@@ -65,6 +65,8 @@ export function operacoesDaVenda(p: Programa): DaVenda {
           emFinalizacao: false,
           estadoDaVenda: ESTADO_VENDA_VAZIO,
           itemSelecionadoId: null,
+          // Meant for a product of this customer, not for the next one's first.
+          quantidade: '',
           overlayAberto: {
             tipo: 'documento',
             titulo: `Venda ${numeroLocal} concluída | troco ${formatarReais(trocoCentavos)}`,
