@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, it } from 'vitest';
-import type { ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
+import type { CadernetaCliente, ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { ContextoPrograma } from '../aplicacao/programa';
 import { FINALIZADORAS } from '../apoio/dados';
@@ -20,19 +20,16 @@ const titulo = (id: string, saldoCentavos: number, encargosCentavos: number): Ti
   diasAtraso: 0,
 });
 
-async function abrir(receber: () => Promise<ResultadoRecebimento>) {
-  const { pdv, chamadas } = criarPdvFalso({
-    crediario: {
-      consultar: async () => ({
-        clienteId: 'cliente-1',
-        nome: 'Helena Prado',
-        documento: null,
-        saldoDevedorCentavos: 8000,
-        titulos: [titulo('1', 5000, 200), titulo('2', 3000, 0)],
-      }),
-      receber,
-    },
-  });
+const CADERNETA: CadernetaCliente = {
+  clienteId: 'cliente-1',
+  nome: 'Helena Prado',
+  documento: null,
+  saldoDevedorCentavos: 8000,
+  titulos: [titulo('1', 5000, 200), titulo('2', 3000, 0)],
+};
+
+async function abrir(receber: () => Promise<ResultadoRecebimento>, consultar = async () => CADERNETA) {
+  const { pdv, chamadas } = criarPdvFalso({ crediario: { consultar, receber } });
   const avisos: string[] = [];
   await act(async () => {
     render(
@@ -90,4 +87,13 @@ it('sem título escolhido nada é recebido', async () => {
   await tecla('Enter');
   expect(screen.getByText('Escolha ao menos um título.')).toBeTruthy();
   expect(enviados()).toEqual([]);
+});
+
+it('um Enter antes de a caderneta chegar não fecha a janela', async () => {
+  await abrir(
+    async () => ({ ok: true, trocoCentavos: 0 }),
+    () => new Promise(() => {}),
+  );
+  const apertou = fireEvent.keyDown(document.activeElement!, { key: 'Enter' });
+  expect([document.activeElement?.textContent, apertou]).toEqual(['Cancelar (Esc)', false]);
 });

@@ -138,7 +138,15 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
             {gravando ? 'Gravando...' : 'Receber'}
           </Botao>
         )}
-        <Botao tecla="Esc" disabled={gravando} onClick={fechar}>
+        <Botao
+          tecla="Esc"
+          disabled={gravando}
+          onClick={fechar}
+          onKeyDown={evento => {
+            // Meant for the value, which is still on its way: the panel would close as if it had been received.
+            if (carregando && evento.key === 'Enter') evento.preventDefault();
+          }}
+        >
           Cancelar
         </Botao>
       </Acoes>
