@@ -10,6 +10,8 @@ export class PortaSerialDeTeste {
     readonly caminho: string,
     private readonly processo: ChildProcess,
   ) {
+    // What is still said into a cable that was just pulled is lost.
+    processo.stdin!.on('error', () => {});
     processo.stdout!.on('data', (bytes: Buffer) => {
       this.recebido = Buffer.concat([this.recebido, bytes]);
       this.aoReceber(bytes);
