@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { afterEach, expect, test, vi } from 'vitest';
 import { criarInstanciaUnica } from './instancia-unica';
 
@@ -17,6 +18,7 @@ function pastaNova(nome = '') {
   pastas.push(pasta);
   return path.join(pasta, nome);
 }
+const modulo = (nome: string) => pathToFileURL(path.join(import.meta.dirname, nome)).href;
 afterEach(() => {
   for (const aberta of abertas.splice(0)) aberta.soltar();
   for (const pasta of pastas.splice(0)) rmSync(pasta, { recursive: true, force: true });
@@ -43,8 +45,8 @@ test.skipIf(process.platform === 'win32')('ninguém mais do computador lê a pas
 test('a pasta de um processo morto à força fica livre, com o aviso funcionando', async () => {
   // Short in letters, too long in bytes.
   const pasta = pastaNova('ação '.repeat(11));
-  const programa = `import { criarInstanciaUnica } from '${path.join(import.meta.dirname, 'instancia-unica.ts')}';
-    await criarInstanciaUnica('${pasta}').obter(() => {}); console.log('pronto'); setInterval(() => {}, 1000);`;
+  const programa = `import { criarInstanciaUnica } from '${modulo('instancia-unica.ts')}';
+    await criarInstanciaUnica(${JSON.stringify(pasta)}).obter(() => {}); console.log('pronto'); setInterval(() => {}, 1000);`;
   const outro = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', programa]);
   await new Promise(resolver => outro.stdout.once('data', resolver));
   expect(await instancia(pasta).obter(vi.fn())).toBe(false);
@@ -64,11 +66,11 @@ test('o programa reaberto acha a pasta livre, e não volta escondido como antes'
   writeFileSync(
     programa,
     `import { readFileSync, writeFileSync } from 'node:fs';
-    import { criarPlataforma } from '${path.join(import.meta.dirname, 'index.ts')}';
-    const plataforma = criarPlataforma({ pasta: '${pasta}', alturaDaBarra: 0 });
+    import { criarPlataforma } from '${modulo('index.ts')}';
+    const plataforma = criarPlataforma({ pasta: ${JSON.stringify(pasta)}, alturaDaBarra: 0 });
     const livre = await plataforma.instancia.obter(() => {});
-    const primeira = readFileSync('${visto}', 'utf8') === '';
-    writeFileSync('${visto}', JSON.stringify([livre, process.argv.slice(2)]));
+    const primeira = readFileSync(${JSON.stringify(visto)}, 'utf8') === '';
+    writeFileSync(${JSON.stringify(visto)}, JSON.stringify([livre, process.argv.slice(2)]));
     if (primeira) plataforma.reabrir();
     plataforma.terminar(0);`,
   );

@@ -1,4 +1,5 @@
-import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
+import { cp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -152,7 +153,7 @@ test('shows a hidden window again with the same sale', async () => {
 
 test('shows the whole page from whatever folder the program is in', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), "pdv-janela (x86) d'água #1 -"));
-  cpSync('dist/renderer', path.join(pasta, 'renderer'), { recursive: true });
+  await cp('dist/renderer', path.join(pasta, 'renderer'), { recursive: true });
   const enderecoDaPagina = pathToFileURL(path.join(pasta, 'renderer/index.html')).href;
   programa = await abrirPrograma({ enderecoDaPagina });
   const letras = programa.pagina.evaluate(
