@@ -23,6 +23,8 @@ export default defineConfig({
         test: {
           name: 'janela',
           include: [NA_JANELA],
+          // Its printer is one of Linux.
+          exclude: process.platform === 'win32' ? ['**/documentos.test.ts'] : [],
           globalSetup: 'testes/apoio/tela.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
+import { TEM_CABO } from '../../testes/apoio/porta-serial';
 import { BalancaDeTeste } from '../../testes/balanca/balanca-de-teste';
 import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
 import { interpretarQuadro } from './balanca-protocolo';
@@ -147,7 +148,9 @@ test.each([
   expect(leitura.ok ? leitura.pesoMilesimos : leitura.motivo).toBe(esperado);
 });
 
-describe.each(['noCabo', 'naRede'] as const)('a scale %s', ligacao => {
+const comCabo = test.skipIf(!TEM_CABO);
+
+describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const))('a scale %s', ligacao => {
   let balanca: BalancaDeTeste;
   const peso = async () => (await registro.balanca.executar({ tipo: 'ler_peso' })).pesoMilesimos;
   const configurar = async (extras = {}) => {
@@ -199,7 +202,7 @@ describe.each(['noCabo', 'naRede'] as const)('a scale %s', ligacao => {
   });
 });
 
-test('a scale taken out of use leaves its port free, whoever still waits for a weight', async () => {
+comCabo('a scale taken out of use leaves its port free, whoever still waits for a weight', async () => {
   const balanca = await BalancaDeTeste.noCabo();
   aoFim.push(balanca.desligar);
   const serial = 'caminho' in balanca.endereco && { porta: balanca.endereco.caminho };

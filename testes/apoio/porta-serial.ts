@@ -1,6 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 
+/** Windows has no pseudo-terminals that stand in for a port. */
+export const TEM_CABO = process.platform !== 'win32';
+
 /** A serial cable made of a pseudo-terminal: the terminal opens `caminho`, the test holds the other end. */
 export class PortaSerialDeTeste {
   recebido = Buffer.alloc(0);

@@ -133,7 +133,9 @@ test('comes back with the sale when the whole browser crashes', async () => {
   await vi.waitFor(async () => expect(await itensNaPagina()).toHaveLength(1), 10_000);
 });
 
-test('opens the window as always on a computer that was renamed', async () => {
+// On Windows this lock is no link, and making one takes an administrator.
+const foraDoWindows = test.skipIf(process.platform === 'win32');
+foraDoWindows('opens the window as always on a computer that was renamed', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-janela-'));
   mkdirSync(path.join(pasta, 'navegador'));
   symlinkSync('nome-antigo-4321', path.join(pasta, 'navegador/SingletonLock'));

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as esperar, setImmediate as proximaVolta } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
-import { PortaSerialDeTeste } from '../../../testes/apoio/porta-serial';
+import { PortaSerialDeTeste, TEM_CABO } from '../../../testes/apoio/porta-serial';
 import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
 import { executar } from '../processo';
 import { TransporteArquivo, TransporteRede, TransporteSerial, TransporteSpooler } from '.';
@@ -138,7 +138,9 @@ test('a document that the printer refused does not count as sent', async () => {
   await transporte.escrever(linha('b'));
 });
 
-test('a serial port answers soon after the last byte, and stays free for others when closed', async () => {
+const comCabo = test.skipIf(!TEM_CABO);
+
+comCabo('a serial port answers soon after the last byte, and stays free for others when closed', async () => {
   const cabo = await PortaSerialDeTeste.ligar();
   const configuracao = { ...SERIAL_PADRAO, porta: cabo.caminho };
   const porta = new TransporteSerial(configuracao);
@@ -165,7 +167,7 @@ test('a serial port answers soon after the last byte, and stays free for others 
   expect(String(await outra.ler(2000))).toBe('xy');
 });
 
-test('an unplugged port fails, and works again once it is back', async () => {
+comCabo('an unplugged port fails, and works again once it is back', async () => {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-serial-'));
   aoFim.push(() => rm(pasta, { recursive: true }));
   const caminho = path.join(pasta, 'ttyUSB0');
