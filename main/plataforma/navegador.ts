@@ -18,7 +18,7 @@ const CALADO = [
   '--disable-default-apps',
   '--disable-breakpad',
   '--disable-client-side-phishing-detection',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,AcceptCHFrame',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,AcceptCHFrame,msForceBrowserSignIn',
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
   '--noerrdialogs',
@@ -27,8 +27,10 @@ const CALADO = [
   '--disable-pinch',
   '--overscroll-history-navigation=0',
   '--lang=pt-BR',
-  // Run by an administrator of Windows, it would start itself anew without those rights, and without the pipes.
+  // On Windows it may start itself anew, without the pipes: when an administrator runs it, and Edge when the
+  // system runs it in a compatibility mode.
   '--do-not-de-elevate',
+  '--edge-skip-compat-layer-relaunch',
 ];
 /** The page must go on while another window covers it: a sale's answer or a notice may arrive then. */
 const SEM_PAUSA = [
