@@ -124,9 +124,10 @@ function maisNovo(caminho) {
  * @param {NodeJS.ProcessEnv} [env]
  */
 function executar(comando, argumentos, env = process.env) {
-  // npm is a command script on Windows, which only a shell starts.
+  // npm is a command script on Windows, which only a shell starts; Node.js warns of arguments given beside that.
   const shell = process.platform === 'win32' && comando === 'npm';
-  const { status, error } = spawnSync(comando, argumentos, { cwd: RAIZ, stdio: 'inherit', env, shell });
+  const [programa, resto] = shell ? [[comando, ...argumentos].join(' '), []] : [comando, argumentos];
+  const { status, error } = spawnSync(programa, resto, { cwd: RAIZ, stdio: 'inherit', env, shell });
   if (status !== 0)
     encerrar(`Falhou: ${comando} ${argumentos.join(' ')}${error ? ` (${error.message})` : ''}`);
 }
