@@ -118,7 +118,12 @@ export class ImpressoraEscPos implements Impressora {
 
   async imprimirTeste(): Promise<void> {
     await this.abrirSeFechada();
-    await this.transporte.escrever(escpos.paginaDeTeste(this.perfil, this.nome));
+    try {
+      await this.transporte.escrever(escpos.paginaDeTeste(this.perfil, this.nome));
+    } catch (erro) {
+      // Without the system's code, which would read as trouble with the program's own folder.
+      throw new Error(mensagemDe(erro), { cause: erro });
+    }
   }
 
   /** For a document that prints in parts. */

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
+import { ImpressoraEscPos } from '../hardware/impressora-escpos';
 import { RegistroDispositivos } from '../hardware/registro';
+import { TransporteMemoria } from '../hardware/transportes';
 import { ServicoImpressao } from '../servicos/impressao';
 import { ServicoLiberacao } from '../servicos/liberacao';
 import type { Remetente, Tratadores } from './contrato';
@@ -71,6 +73,16 @@ test('opens the drawer by hand for those who may, or who have a release', async 
     ['op-1', 'troco'],
     ['op-1', 'manual'],
   ]);
+});
+
+test('tells why a printer refused its test, not that the disk did', async () => {
+  const transporte = new TransporteMemoria();
+  dispositivos.impressora = new ImpressoraEscPos(transporte);
+  await dispositivos.impressora.abrir();
+  transporte.escrever = async () => {
+    throw Object.assign(new Error('acesso negado à impressora'), { code: 'EACCES' });
+  };
+  expect(await hardware.testarImpressora(JANELA)).toEqual({ ok: false, erro: 'acesso negado à impressora' });
 });
 
 test('prints from then on with a printer set up on the screen', async () => {
