@@ -114,6 +114,17 @@ test('prints where quotes go, and answers before the printer does', async () => 
   expect(termica).toHaveLength(3);
 });
 
+test('prints what was sold on credit at once, without asking the back office what came back of it', async () => {
+  t.forma('prazo', 'PRAZO');
+  t.cliente('Ana', 2000);
+  t.pedidos.recuperar(salvar('BALCAO'));
+  t.venda.vincularCliente('Ana');
+  t.venda.adicionarPagamento({ finalizadoraId: 'prazo', valorCentavos: 1800 });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  expect(termica.map(([nome]) => nome)).toEqual(['Cupom da venda 1', 'DAV 1']);
+  expect(avisos).toEqual([]);
+});
+
 test('prints a sold quote again as its cupom, or as a quote less what came back', async () => {
   const retaguarda = await iniciarRetaguarda();
   const id = salvar('BALCAO');

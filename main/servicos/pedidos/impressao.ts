@@ -17,16 +17,19 @@ export interface OpcoesImpressaoPedido {
   comoDav?: boolean;
   /** On this register's thermal printer, wherever quotes usually go. */
   naTermica?: boolean;
+  /** Nothing can have come back yet, and the customer waits to sign. */
+  recemVendido?: boolean;
 }
 
 export async function imprimir(
   nucleo: NucleoPedidos,
   id: string,
-  { comoDav = false, naTermica = false }: OpcoesImpressaoPedido = {},
+  { comoDav = false, naTermica = false, recemVendido = false }: OpcoesImpressaoPedido = {},
 ): Promise<Resposta<{ impressao: string }>> {
   const faturado = lerPedido(nucleo.banco, id)?.status === 'FINALIZADO';
   if (faturado && !comoDav) return nucleo.venda.reimprimirDoPedido(id);
-  const pedido = lerPedidoParaImpressao(nucleo, id, faturado ? await devolvidosOuAviso(nucleo, id) : []);
+  const voltaram = faturado && !recemVendido ? await devolvidosOuAviso(nucleo, id) : [];
+  const pedido = lerPedidoParaImpressao(nucleo, id, voltaram);
   if (!pedido) return recusar('Pedido não encontrado');
   const texto = textoDoPedido(nucleo, pedido);
   if (!pedido.dav || naTermica || !imprimirNoWindows(nucleo, pedido, texto)) {

@@ -32,7 +32,7 @@ export class ServicoPedidos {
       return aguardarLiberacao(nucleo);
     };
     nucleo.venda.imprimirDavDoPedido = async pedidoId => {
-      const resposta = await imprimir(nucleo, pedidoId, { comoDav: true });
+      const resposta = await imprimir(nucleo, pedidoId, { comoDav: true, recemVendido: true });
       if (!resposta.ok) throw new Error(resposta.erro);
     };
   }

@@ -1,5 +1,6 @@
 // What a finished sale prints, and where.
 
+import { motivoDoErro } from '../fila-segundo-plano';
 import { montarCupomTermico, type VendaImpressa } from './comprovantes';
 import { CONFISSAO_DE_DIVIDA, imprimirCupomPeloWindows } from './cupom-windows';
 import type { NucleoVenda } from './nucleo';
@@ -43,9 +44,8 @@ async function imprimirDav({ imprimirDavDoPedido, avisarImpressao }: NucleoVenda
   try {
     await imprimirDavDoPedido?.(pedidoId);
   } catch (erro) {
-    const motivo = (erro instanceof Error && erro.message) || 'a impressora recusou';
     avisarImpressao(
-      `A venda foi concluída, mas o DAV não saiu na impressora do DAV: ${motivo}. Use Reimprimir DAV nos três pontinhos.`,
+      `A venda foi concluída, mas o DAV não saiu na impressora do DAV: ${motivoDoErro(erro)}. Use Reimprimir DAV nos três pontinhos.`,
     );
   }
 }
