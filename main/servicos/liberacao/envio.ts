@@ -96,12 +96,13 @@ export async function avisarCancelamento({ chamar }: LigacaoLiberacao, id: strin
 export async function buscarDecisoes({ banco, chamar }: LigacaoLiberacao): Promise<void> {
   const { pedidos } = comoRegistro(await chamar('GET', ROTA));
   if (!Array.isArray(pedidos)) return;
+  // The answer to a request sent again may have told the decision already, but not who took it, nor why.
   const atualizar = preparar(
     banco,
     `update liberacao_pedido set status = @status, expira_em = coalesce(@expiraEm, expira_em),
        decidido_em = coalesce(@decididoEm, decidido_em), decidido_por = coalesce(@decididoPorNome, decidido_por),
        justificativa = coalesce(@justificativa, justificativa), canal = coalesce(@canal, canal), enviado = @enviado
-     where id = @id and status = 'PENDENTE'`,
+     where id = @id and (status = 'PENDENTE' or (status = @status and decidido_em is null))`,
   );
   for (const entrada of pedidos.map(comoRegistro)) {
     if (typeof entrada.pedidoLocalId !== 'string') continue;

@@ -110,6 +110,16 @@ describe('requests', () => {
     expect(naRetaguarda(id)).toMatchObject([{ pedido: { operadorCodigo: 7 } }]);
   });
 
+  test('brings who decided, and why, also for a request whose first answer was lost', async () => {
+    retaguarda.falhar({ perderResposta: true, vezes: 1 });
+    const id = await pedir();
+    const decisao = { decididoPorNome: 'Marta', justificativa: 'Deve desde maio', canal: 'RETAGUARDA' };
+    retaguarda.liberacoes.decidir('NEGADO', id, decisao);
+    expect((await caixa.liberacao.atualizar()).pedidos).toMatchObject([
+      { id, status: 'NEGADO', decididoPor: 'Marta', justificativa: 'Deve desde maio' },
+    ]);
+  });
+
   test('keeps a request here without a token, and no longer sends it after a day', async () => {
     const semToken = montarLiberacao(retaguarda.url, '');
     expect(await semToken.liberacao.pedir(PEDIDO)).toMatchObject({ ok: true, dados: { enviado: false } });
