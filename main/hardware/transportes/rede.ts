@@ -43,6 +43,7 @@ export class TransporteRede extends TransporteLigado<Socket> {
         noDelay: true,
         keepAlive: true,
         keepAliveInitialDelay: SINAL_DE_VIDA_MS,
+        allowHalfOpen: true,
       });
       this.tentado = socket;
       socket.setTimeout(this.timeoutMs, () => socket.destroy(new Error(`Sem resposta de ${this.descricao}`)));
@@ -57,10 +58,15 @@ export class TransporteRede extends TransporteLigado<Socket> {
         // A name with several addresses fails with a list, whose own message is empty.
         recusar('errors' in erro && !erro.message ? erro.errors[0] : erro),
       );
-      socket.on('end', () => this.perder(socket));
-      socket.on('close', () => {
+      const desligou = () => {
         this.perder(socket);
         recusar(new Error(`Não foi possível falar com ${this.descricao}`));
+      };
+      socket.on('close', desligou);
+      socket.on('end', () => {
+        desligou();
+        // Not at once: a document on its way has yet to learn whether it got there.
+        setTimeout(() => socket.destroy(), 3 * ESPERA_RECUSA_MS);
       });
     });
   }
@@ -75,6 +81,9 @@ export class TransporteRede extends TransporteLigado<Socket> {
     // A printer switched off and on again refuses a connection from before only once it gets a
     // document on it, which is lost by then.
     await esperar(ESPERA_RECUSA_MS);
+    // One that hung up meanwhile may have done so just before the document came, and refused it: only
+    // another write finds that out.
+    if (socket.readableEnded) await new Promise(pronto => socket.write('\0', pronto));
     if (socket.errored) throw this.explicar(socket.errored);
   }
 

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { mkdtemp, readFile, rm, symlink } from 'node:fs/promises';
-import { createServer } from 'node:net';
+import { createServer, Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as esperar, setImmediate as proximaVolta } from 'node:timers/promises';
@@ -136,6 +136,35 @@ test('a document that the printer refused does not count as sent', async () => {
   // Switched off and on again, it has forgotten the connection.
   await expect(transporte.escrever(linha('b'))).rejects.toThrow(/ECONNRESET/);
   await transporte.escrever(linha('b'));
+});
+
+test('a document that crosses the printer hanging up does not count as sent, one it had read does', async () => {
+  const lidos: string[] = [];
+  const atendidas: Socket[] = [];
+  const servidor = createServer(socket => {
+    atendidas.push(socket);
+    socket.on('error', () => {});
+    socket.on('data', bytes => {
+      lidos.push(String(bytes));
+      socket.destroy();
+    });
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const transporte = new TransporteRede('127.0.0.1', (servidor.address() as { port: number }).port);
+  aoFim.push(
+    async () => servidor.close(),
+    () => transporte.fechar(),
+  );
+  await transporte.abrir();
+  const escrever = Socket.prototype.write;
+  vi.spyOn(Socket.prototype, 'write').mockImplementationOnce(function (this: Socket, ...dados) {
+    atendidas[0]!.destroy();
+    return escrever.apply(this, dados);
+  });
+  aoFim.push(async () => vi.restoreAllMocks());
+  await expect(transporte.escrever(linha('a'))).rejects.toThrow(/^Não foi possível falar com/);
+  await transporte.escrever(linha('b'));
+  expect(lidos).toEqual(['b\n']);
 });
 
 const comCabo = test.skipIf(!TEM_CABO);
