@@ -88,14 +88,18 @@ export class TransporteSerial extends TransporteLigado<Porta> {
         parity: (PARIDADES[paridade.toLowerCase()] ?? 'none') as 'none',
       });
     };
-    const aberta = await abrir().catch((erro: Error) => {
-      // The system's own words are for the support; the cashier who wants a weight reads the first ones.
-      const motivo = erro.message.replace(/^Error: /, '');
-      throw new Error(`A porta ${porta} não abriu. Confira o cabo do aparelho. (${motivo})`);
+    const aberta = await abrir().catch(erro => {
+      throw this.explicar(erro, 'não abriu');
     });
     // Opening lowers RTS, which some scales need to answer. Not every port has these signals.
     await aberta.set({ dtr: true, rts: true }).catch(() => {});
     return aberta;
+  }
+
+  /** The system's own words are for the support; the cashier who wants a weight reads the first ones. */
+  private explicar(erro: Error, falha: string): Error {
+    const motivo = erro.message.replace(/^Error: /, '');
+    return new Error(`A porta ${this.configuracao.porta} ${falha}. Confira o cabo do aparelho. (${motivo})`);
   }
 
   private async escutar(porta: Porta): Promise<void> {
@@ -114,7 +118,10 @@ export class TransporteSerial extends TransporteLigado<Porta> {
 
   protected async enviar(porta: Porta, bytes: Uint8Array): Promise<void> {
     const mensagem = `A porta ${this.configuracao.porta} não aceitou os bytes a tempo.`;
-    await limitarTempo(porta.write(Buffer.from(bytes)), TEMPO_LIMITE_OPERACAO_MS, mensagem);
+    const escrita = porta.write(Buffer.from(bytes)).catch((erro: Error) => {
+      throw this.explicar(erro, 'não aceitou os bytes');
+    });
+    await limitarTempo(escrita, TEMPO_LIMITE_OPERACAO_MS, mensagem);
   }
 
   override async ler(timeoutMs: number): Promise<Buffer> {

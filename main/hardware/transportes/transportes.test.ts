@@ -4,6 +4,7 @@ import { createServer, Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as esperar, setImmediate as proximaVolta } from 'node:timers/promises';
+import { LinuxPortBinding } from '@serialport/bindings-cpp';
 import { afterEach, expect, test, vi } from 'vitest';
 import { PortaSerialDeTeste, TEM_CABO } from '../../../testes/apoio/porta-serial';
 import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
@@ -215,10 +216,16 @@ comCabo('an unplugged port fails, and works again once it is back', async () => 
   await cabo.desligar();
   await rm(caminho);
   await esperar(50);
-  await expect(porta.escrever(linha('a'))).rejects.toThrow(/^A porta \S+ttyUSB0 não abriu/);
+  // Which of the two depends on whether the port was heard to go.
+  const falha = /^A porta \S+ttyUSB0 não (abriu|aceitou os bytes)\. Confira o cabo/;
+  await expect(porta.escrever(linha('a'))).rejects.toThrow(falha);
 
   const outro = await plugar();
   aoFim.push(() => outro.desligar());
+  const escrita = vi.spyOn(LinuxPortBinding.prototype, 'write');
+  aoFim.push(async () => escrita.mockRestore());
+  escrita.mockRejectedValueOnce(new Error('EIO: i/o error, write'));
+  await expect(porta.escrever(linha('a'))).rejects.toThrow(falha);
   await porta.escrever(linha('b'));
   await esperar(50);
   expect(String(outro.recebido)).toBe('b\n');
