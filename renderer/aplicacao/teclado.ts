@@ -4,7 +4,7 @@ import {
   type ContextoAtalho,
   resolverAcao,
 } from '../../compartilhado/atalhos';
-import { useTeclas } from '../kit';
+import { segurarFoco, useTeclas } from '../kit';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -75,7 +75,7 @@ export function GerenciadorTeclado(): null {
 
 const DO_TEXTO = ['A', 'C', 'V', 'X', 'Y', 'Z'];
 
-/** The browser's own shortcuts would reload, print or search the page in the middle of a sale. */
+/** The browser's own ways would reload, print or zoom the page, or leave the keys without a field. */
 export function calarNavegador(): () => void {
   const calar = (evento: KeyboardEvent) => {
     const deFuncao = /^F\d+$/.test(evento.key) && !evento.altKey;
@@ -89,8 +89,10 @@ export function calarNavegador(): () => void {
   };
   window.addEventListener('keydown', calar);
   window.addEventListener('wheel', naoAmpliar, { passive: false });
+  window.addEventListener('mousedown', segurarFoco);
   return () => {
     window.removeEventListener('keydown', calar);
     window.removeEventListener('wheel', naoAmpliar);
+    window.removeEventListener('mousedown', segurarFoco);
   };
 }

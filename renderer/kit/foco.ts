@@ -23,7 +23,7 @@ export const estaInerte = (moldura: RefObject<HTMLElement | null>): boolean =>
   !moldura.current || moldura.current.closest('[inert]') !== null;
 
 /** A press on plain ground must not take the keyboard away from the field that has it. */
-function segurarFoco(evento: MouseEvent): void {
+export function segurarFoco(evento: MouseEvent): void {
   if (!(evento.target as Element).closest(`${FOCAVEIS}, label, pre`)) evento.preventDefault();
 }
 
@@ -54,7 +54,6 @@ export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
     if (!elemento) return;
     origens.set(elemento, anteriores);
     if (!elemento.contains(document.activeElement)) alcancaveis(elemento)[0]?.focus();
-    elemento.addEventListener('mousedown', segurarFoco);
     return () => {
       // Later, because the frame that replaces this one takes the focus in the same redraw.
       queueMicrotask(() => {

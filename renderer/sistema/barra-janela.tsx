@@ -1,4 +1,4 @@
-import { Icone } from '../kit';
+import { Icone, manterFoco } from '../kit';
 import { Relogio } from './relogio';
 import './barra-janela.css';
 
@@ -70,6 +70,7 @@ export function BarraJanela(props: PropsBarraJanela) {
             tabIndex={-1}
             className="barra-sair"
             title="Encerrar a sessão (Ctrl+L)"
+            onMouseDown={manterFoco}
             onClick={props.onSair}
           >
             <Icone nome="sair" tamanho={20} /> Sair
