@@ -172,6 +172,23 @@ describe('liberação do fiscal', () => {
     expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
   });
 
+  it('o pedido de quem saiu não abre a gaveta na sessão do próximo', async () => {
+    vi.useFakeTimers();
+    const roteiro = fiscalDeTeste();
+    const { feitas } = await abrir({
+      ...roteiro,
+      venda: { estado: async () => vendaCom([]) },
+      hardware: { abrirGaveta: async () => recusa },
+    });
+    await tecla('F11');
+    await tecla('F10');
+    await act(() => vi.advanceTimersByTimeAsync(306_000));
+    await act(async () => fireEvent.click(screen.getByText('Trocar de operador')));
+    roteiro.decidir('pedido-1', 'APROVADO');
+    await act(() => vi.advanceTimersByTimeAsync(3000));
+    expect(feitas('hardware.abrirGaveta')).toEqual([['manual', undefined]]);
+  });
+
   it('Esc desiste do pedido que espera', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');

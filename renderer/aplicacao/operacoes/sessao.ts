@@ -16,6 +16,17 @@ type DaSessao = Pick<
   | 'fecharCaixaNaTela'
 >;
 
+/** The next operator begins with nothing of the last one: no half-typed text, no question to a supervisor. */
+const SEM_OPERADOR = {
+  sessaoDoOperador: null,
+  sessaoDeCaixa: null,
+  entrada: '',
+  quantidade: '',
+  repetirSemPedido: null,
+  pedidoDaTela: null,
+  repeticaoLiberacao: null,
+} as const;
+
 export function operacoesDaSessao(p: Programa): DaSessao {
   let vendaInterrompidaAvisada = false;
   let preparandoFechamento = false;
@@ -47,16 +58,13 @@ export function operacoesDaSessao(p: Programa): DaSessao {
       const resposta = await p.pdv.sessao.encerrar();
       if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
       p.mudar({
+        ...SEM_OPERADOR,
         bloqueadoPorInatividade: false,
-        sessaoDoOperador: null,
-        sessaoDeCaixa: null,
         estadoDaVenda: ESTADO_VENDA_VAZIO,
         emFinalizacao: false,
         overlayAberto: null,
         buscaClienteAberta: false,
         subtelaCaixaBalcao: 'orcamentos',
-        entrada: '',
-        quantidade: '',
       });
     },
 
@@ -122,8 +130,7 @@ export function operacoesDaSessao(p: Programa): DaSessao {
         if (!resposta.ok) return resposta.erro;
         const { quebraTotalCentavos, impressao } = resposta.dados;
         p.mudar({
-          sessaoDeCaixa: null,
-          sessaoDoOperador: null,
+          ...SEM_OPERADOR,
           overlayAberto: {
             tipo: 'documento',
             titulo: `Caixa fechado | quebra ${formatarReais(quebraTotalCentavos)}`,
