@@ -51,9 +51,12 @@ export function produtoPorCodigoInterno(banco: Banco, codigo: number): Produto |
   return umProduto(banco, 'WHERE p.codigo = ?', codigo);
 }
 
-/** By the PLU that the scale prints on its labels, which is not the internal code. */
+/**
+ * By the PLU that the scale prints on its labels, which is not the internal code. A retired product may
+ * still hold the PLU that another one has by now.
+ */
 export function produtoPorCodigoBalanca(banco: Banco, codigo: number): Produto | null {
-  return umProduto(banco, 'WHERE p.codigo_balanca = ? LIMIT 1', codigo);
+  return umProduto(banco, `WHERE p.codigo_balanca = ? ORDER BY p.situacao = 'ATIVO' DESC LIMIT 1`, codigo);
 }
 
 export function detalheProduto(banco: Banco, id: string): DetalheProduto | null {

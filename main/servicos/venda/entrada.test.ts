@@ -125,6 +125,14 @@ describe('entry line', () => {
   });
 });
 
+test('sells the product on sale when a retired one kept its scale code', () => {
+  t.pesavel(8, 500, 80, { situacao: 'INATIVO' });
+  t.pesavel(9, 700, 80);
+  t.pesavel(10, 900, 80, { situacao: 'INATIVO' });
+  t.venda.lancarEntrada(etiqueta('200008001250'));
+  expect(linhas()).toEqual([[9, 1250, 700, 'ETIQUETA']]);
+});
+
 describe('lines that add up and lines that do not', () => {
   test('adds to the line of the same product unless that line is something of its own', () => {
     t.venda.lancarEntrada('1');
