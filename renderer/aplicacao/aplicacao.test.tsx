@@ -92,13 +92,27 @@ describe('teclas da venda', () => {
     ]);
   });
 
-  it('o bloqueio por inatividade cobre a tela, e o PIN a devolve como estava', async () => {
-    await abrir({
-      venda,
+  it('o bloqueio cobre a tela, e o PIN a devolve como estava, com as teclas no que se abriu por baixo', async () => {
+    const { roteirizar } = await abrir({
       parametros: { ler: async () => ({ ...PARAMETROS, bloqueioInatividadeMinutos: 1 }) },
     });
-    await passar(65_000);
+    fireEvent.change(document.activeElement!, { target: { value: '78' } });
+    await passar(60_000);
     expect(document.querySelector('.moldura-sessao')?.hasAttribute('inert')).toBe(true);
+    const aviso = {
+      sessaoId: 'caixa-1',
+      abertoEm: '',
+      dataAbertura: '01/03/2026',
+      mensagem: 'Caixa ainda aberto.',
+    };
+    roteirizar({ caixa: { diaAnterior: async () => aviso } });
+    await passar(60_000);
+    const senha = screen.getByLabelText(/^Senha de/);
+    senha.focus();
+    fireEvent.change(senha, { target: { value: '1234' } });
+    await tecla('Enter');
+    expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true);
+    expect(screen.getByDisplayValue('78')).toBeTruthy();
   });
 
   it('uma janela que falha ao ser desenhada some sozinha, e a venda fica como estava', async () => {

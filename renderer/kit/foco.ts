@@ -37,10 +37,13 @@ function lerOrigens(): HTMLElement[] {
   return [ativo, ...((moldura && origens.get(moldura)) ?? [])];
 }
 
-/** The screen may have changed below the frame, as the login does when the copy of a closing is put away. */
-function ondeComecar(): HTMLElement | undefined {
+/**
+ * Back to where it was, unless that is gone or covered now: a panel may have opened under the inactivity lock,
+ * and the login follows below the copy of a closing.
+ */
+function devolverFoco(anteriores: HTMLElement[]): void {
   const tela = [...document.querySelectorAll('[data-moldura]')].at(-1) ?? document.body;
-  return alcancaveis(tela)[0];
+  (anteriores.find(candidato => tela.contains(candidato)) ?? alcancaveis(tela)[0])?.focus();
 }
 
 /**
@@ -57,9 +60,7 @@ export function useFocoDaMoldura(moldura: RefObject<HTMLElement | null>): void {
     return () => {
       // Later, because the frame that replaces this one takes the focus in the same redraw.
       queueMicrotask(() => {
-        if (document.activeElement !== document.body) return;
-        const anterior = anteriores.find(candidato => candidato.isConnected) ?? ondeComecar();
-        anterior?.focus();
+        if (document.activeElement === document.body) devolverFoco(anteriores);
       });
     };
   }, [moldura, anteriores]);
