@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { FiscalLiberacao, PedidoLiberacao } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
@@ -24,6 +24,7 @@ export function OverlayLiberarComPin(props: PropsOverlayLiberarComPin) {
   const [pin, setPin] = useState('');
   const [erro, setErro] = useState<string | null>(null);
   const [conferindo, setConferindo] = useState(false);
+  const campoPin = useRef<HTMLInputElement>(null);
   const fiscal = escolhido ?? fiscais[0]?.nome ?? '';
   const impedido = conferindo || props.bloqueadoAte !== null || pin === '';
 
@@ -51,9 +52,11 @@ export function OverlayLiberarComPin(props: PropsOverlayLiberarComPin) {
             rotulo="Fiscal"
             valor={fiscal}
             aoMudar={setEscolhido}
+            onKeyDown={({ key }) => key === 'Enter' && campoPin.current?.focus()}
             opcoes={fiscais.map(opcao => ({ valor: opcao.nome, texto: descreverFiscal(opcao) }))}
           />
           <Campo
+            ref={campoPin}
             rotulo="PIN do fiscal"
             type="password"
             inputMode="numeric"

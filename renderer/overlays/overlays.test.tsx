@@ -172,6 +172,22 @@ describe('liberação do fiscal', () => {
     expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
   });
 
+  it('escolhido o fiscal da lista, o Enter leva ao PIN', async () => {
+    const roteiro = fiscalDeTeste();
+    roteiro.liberacao!.fiscais = async () =>
+      ['Ana', 'Rita'].map(nome => ({ id: nome, nome, codigoOperador: 1, alcadaCentavos: null }));
+    const { feitas } = await abrir(roteiro);
+    await act(async () => void (await roteiro.liberacao!.pedir!({ motivo: 'Cancelar item' } as never)));
+    await tecla('F3');
+    await tecla('Escape');
+    await tecla('F8', { ctrlKey: true });
+    fireEvent.change(document.activeElement!, { target: { value: 'Rita' } });
+    await tecla('Enter');
+    fireEvent.change(document.activeElement!, { target: { value: '4321' } });
+    await tecla('Enter');
+    expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
+  });
+
   it('o pedido de quem saiu não abre a gaveta na sessão do próximo', async () => {
     vi.useFakeTimers();
     const roteiro = fiscalDeTeste();
