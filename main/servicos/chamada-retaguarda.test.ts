@@ -10,21 +10,21 @@ beforeAll(async () => {
 afterAll(() => retaguarda.fechar());
 beforeEach(() => retaguarda.semFalhas());
 
-const chamar = (token = retaguarda.token, urlBase = retaguarda.url) =>
-  chamarRetaguarda({ urlBase, token, tempoLimiteMs: 200 }, 'GET', '/api/pdv/terminal');
+const chamar = ({ token = retaguarda.token, tempoLimiteMs = 10_000 } = {}) =>
+  chamarRetaguarda({ urlBase: retaguarda.url, token, tempoLimiteMs }, 'GET', '/api/pdv/terminal');
 
 test.each([
-  [{ atrasoMs: 400 }, 'ErroTempoEsgotado', 'A retaguarda não respondeu a tempo.'],
-  [{ perderResposta: true }, 'Error', 'Sem conexão com a retaguarda.'],
-  [{ recusar: { status: 409, corpo: { erro: 'Loja fechada.' } } }, 'Error', 'Loja fechada.'],
-  [{ recusar: { status: 502, corpo: '<html>' } }, 'Error', 'Retaguarda respondeu 502.'],
-])('fails with words for the operator: %o', async (falha, name, message) => {
+  [{ atrasoMs: 60_000 }, 50, 'ErroTempoEsgotado', 'A retaguarda não respondeu a tempo.'],
+  [{ perderResposta: true }, undefined, 'Error', 'Sem conexão com a retaguarda.'],
+  [{ recusar: { status: 409, corpo: { erro: 'Loja fechada.' } } }, undefined, 'Error', 'Loja fechada.'],
+  [{ recusar: { status: 502, corpo: '<html>' } }, undefined, 'Error', 'Retaguarda respondeu 502.'],
+])('fails with words for the operator: %o', async (falha, tempoLimiteMs, name, message) => {
   retaguarda.falhar(falha);
-  await expect(chamar()).rejects.toMatchObject({ name, message });
+  await expect(chamar({ tempoLimiteMs })).rejects.toMatchObject({ name, message });
 });
 
 test('asks nothing without a token', async () => {
   retaguarda.chamadas.length = 0;
-  await expect(chamar('')).rejects.toThrow('Caixa sem token de pareamento.');
+  await expect(chamar({ token: '' })).rejects.toThrow('Caixa sem token de pareamento.');
   expect(retaguarda.chamadas).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { RecebimentoCaderneta } from '../../compartilhado/api';
+import { esgotarTempo } from '../../testes/apoio/tempo-limite';
 import { montarTerminal, type TerminalDeTeste } from '../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { gravarConfiguracao } from '../dados/configuracao';
@@ -18,7 +19,7 @@ beforeEach(() => {
   t.forma('Dinheiro', 'DINHEIRO');
   t.cliente('Ana', 0, { codigo: 17, apelido: 'Aninha' });
   gravarConfiguracao(t.banco, 'urlRetaguarda', retaguarda.url);
-  crediario = new ServicoCrediario(t.banco, { token: () => retaguarda.token }, t.caixa, 200);
+  crediario = new ServicoCrediario(t.banco, { token: () => retaguarda.token }, t.caixa);
   const comum = { descricao: 'Compra', vencimento: '2026-01-10' };
   retaguarda.caderneta.titulos.set('Ana', [
     { ...comum, id: 'a', numero: 7, saldo: 1.5, encargos: 'isento', diasAtraso: '3' },
@@ -62,7 +63,7 @@ test('reads what a customer owes, in centavos', async () => {
       expect.objectContaining({ numero: '8', saldoCentavos: 3290, encargosCentavos: 10, diasAtraso: 0 }),
     ],
   });
-  retaguarda.falhar({ atrasoMs: 400, vezes: 1 });
+  esgotarTempo(retaguarda, { vezes: 1 });
   expect(await crediario.consultar('Ana')).toEqual({
     erro: 'A retaguarda não respondeu. Sem conexão, o recebimento da caderneta é feito no escritório.',
   });
@@ -70,7 +71,7 @@ test('reads what a customer owes, in centavos', async () => {
 
 test('settles once, however often it is sent, and puts money and change into the drawer', async () => {
   const comChave = { ...recebimento, chaveIdempotencia: `chave-${Date.now()}` };
-  retaguarda.falhar({ atrasoMs: 400, vezes: 1 });
+  esgotarTempo(retaguarda, { vezes: 1 });
   expect(await crediario.receber(comChave)).toEqual({
     ok: false,
     erro: 'A retaguarda não respondeu. NADA foi gravado: confira com o escritório antes de receber de novo.',

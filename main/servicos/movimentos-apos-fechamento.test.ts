@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../testes/apoio/caixa';
+import { esgotarTempo } from '../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { movimentoPosterior } from '../../testes/retaguarda/tesouraria';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from './identidade';
@@ -14,6 +15,7 @@ beforeEach(async () => {
   parear();
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   t.fechar();
   await retaguarda.fechar();
 });
@@ -59,10 +61,9 @@ test('answers nothing after two seconds, or when the back office refuses', async
   retaguarda.tesouraria.movimentos = [movimentoPosterior('s1')];
   retaguarda.falhar({ recusar: { status: 500 }, vezes: 1 });
   expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
-  retaguarda.falhar({ atrasoMs: 10_000 });
-  const inicio = Date.now();
+  esgotarTempo(retaguarda);
   expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
-  expect(Date.now() - inicio).toBeLessThan(3000);
+  expect(AbortSignal.timeout).toHaveBeenCalledWith(2000);
 });
 
 test.each([{ token: '' }, { revogadoEm: '2026-01-01T00:00:00.000Z' }])(

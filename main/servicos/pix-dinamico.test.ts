@@ -1,6 +1,7 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { CobrancaPix, Resposta } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
+import { esgotarTempo } from '../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { gravarConfiguracao } from '../dados/configuracao';
 import { ServicoPixDinamico } from './pix-dinamico';
@@ -18,9 +19,10 @@ beforeEach(() => {
   teste = abrirBancoDeTeste();
   gravarConfiguracao(teste.banco, 'urlRetaguarda', retaguarda.url);
   agora = Date.now();
-  pix = new ServicoPixDinamico(teste.banco, { token: () => retaguarda.token }, 200, () => agora);
+  pix = new ServicoPixDinamico(teste.banco, { token: () => retaguarda.token }, undefined, () => agora);
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   retaguarda.semFalhas();
   teste.fechar();
 });
@@ -46,14 +48,15 @@ test('follows a charge from its code to the money, which no later answer takes b
 
   // This answer was on its way before the customer paid, and arrives after the one that says so.
   const pendente = { cobranca: { ...retaguarda.pix.cobrancas.get(cobranca.id) } };
-  retaguarda.falhar({ atrasoMs: 60, recusar: { status: 200, corpo: pendente }, vezes: 1 });
+  const aCaminho = retaguarda.segurar({ recusar: { status: 200, corpo: pendente } });
   const atrasada = pix.consultar(cobranca.id);
-  await new Promise(resolve => setTimeout(resolve, 20));
+  const soltar = await aCaminho;
   retaguarda.pix.pagar(cobranca.id);
   expect(dados(await pix.consultar(cobranca.id))).toMatchObject({
     status: 'PAGA',
     pagadorNome: 'Maria da Silva',
   });
+  soltar();
   expect(dados(await atrasada)).toMatchObject({ status: 'PAGA', segundosRestantes: 0 });
   expect(await pix.cancelar(cobranca.id)).toEqual({
     ok: false,
@@ -101,7 +104,7 @@ test('finds at the next start what was paid while nobody looked', async () => {
 });
 
 test('asks every five minutes whether the bank can be reached', async () => {
-  retaguarda.falhar({ atrasoMs: 400, vezes: 1 });
+  esgotarTempo(retaguarda, { vezes: 1 });
   expect(await pix.disponivel()).toBe(false);
   const antes = retaguarda.chamadas.length;
   expect(await pix.disponivel()).toBe(false);

@@ -8,7 +8,8 @@ import { criarPdvFalso } from '../apoio/pdv-falso';
 let encerrar = () => {};
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  // The date too: keys are told from a scanner's by the time between them.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
 });
 afterEach(() => {
   act(() => encerrar());

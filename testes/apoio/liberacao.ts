@@ -12,7 +12,7 @@ export function montarLiberacao(urlRetaguarda: string, token: string, transporte
     banco,
     { token: () => token },
     () => logado.codigo,
-    300,
+    undefined,
     transporte,
     () => logado.administrador,
   );

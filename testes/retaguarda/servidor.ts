@@ -40,6 +40,8 @@ export interface Falha {
   /** Beginning of "METHOD /path"; absent meets every call. */
   rota?: string;
   atrasoMs?: number;
+  /** Comes between doing what was asked and answering; a promise holds the answer back. */
+  antesDeResponder?: () => unknown;
   /** Answers this without doing anything. A body that is text goes out as it is. */
   recusar?: { status: number; corpo?: unknown; cabecalhos?: Record<string, string> };
   /** What was asked is done, and the answer never arrives. */
@@ -59,6 +61,8 @@ export interface ServidorRetaguarda {
   /** Every call that arrived, oldest first. */
   chamadas: Chamada[];
   falhar(falha: Falha): void;
+  /** Holds back the answer to the next call. Once that call is here, gives what lets the answer go. */
+  segurar(falha?: Falha): Promise<() => void>;
   semFalhas(): void;
   fechar(): Promise<void>;
 }
@@ -85,6 +89,10 @@ export async function iniciarServidor(
     return falha ?? {};
   };
 
+  const falhar = (falha: Falha) => {
+    falhas = [{ ...falha }, ...falhas];
+  };
+
   const atender = (
     rota: string,
     busca: URLSearchParams,
@@ -106,7 +114,7 @@ export async function iniciarServidor(
     const token = requisicao.headers.authorization?.replace(/^Bearer /, '') ?? '';
     const corpo = comoJson(await lerCorpo(requisicao));
     chamadas.push({ rota, token, corpo });
-    const { atrasoMs, recusar, perderResposta } = falhaDe(rota);
+    const { atrasoMs, antesDeResponder, recusar, perderResposta } = falhaDe(rota);
 
     let status = recusar?.status ?? 200;
     let dados = recusar?.corpo;
@@ -119,6 +127,7 @@ export async function iniciarServidor(
       }
     }
     if (atrasoMs) await esperar(atrasoMs, undefined, { ref: false });
+    await antesDeResponder?.();
     if (perderResposta) return requisicao.socket.destroy();
     resposta.writeHead(status, { 'Content-Type': 'application/json', ...recusar?.cabecalhos });
     resposta.end(typeof dados === 'string' ? dados : JSON.stringify(dados ?? {}));
@@ -130,9 +139,12 @@ export async function iniciarServidor(
   return {
     url: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`,
     chamadas,
-    falhar: falha => {
-      falhas = [{ ...falha }, ...falhas];
-    },
+    falhar,
+    segurar: falha =>
+      new Promise(chegou => {
+        const antesDeResponder = () => new Promise<void>(soltar => chegou(soltar));
+        falhar({ vezes: 1, ...falha, antesDeResponder });
+      }),
     semFalhas: () => {
       falhas = [];
     },

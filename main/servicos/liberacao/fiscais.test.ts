@@ -16,7 +16,7 @@ beforeAll(async () => {
 });
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: AGORA });
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: AGORA });
   caixa = montarLiberacao(retaguarda.url, retaguarda.token);
   cadastrarFiscal(caixa, { nome: 'Zélia', pin_hash: null });
   cadastrarFiscal(caixa, { nome: 'Saída', pin_hash: HASH, ativo: 0 });
@@ -87,12 +87,17 @@ test('approves without the back office, which hears of it later', async () => {
 test('keeps nobody waiting for a back office that never answers', async () => {
   const mudo = montarLiberacao('', '', () => new Promise(() => {}));
   cadastrarFiscal(mudo, { nome: 'Marta', pin_hash: HASH });
-  const inicio = performance.now();
-  await mudo.liberacao.pedir({ acao: 'ABRIR_GAVETA', valorCentavos: 0, motivo: 'Trocar dinheiro' });
+  const depoisDeUmSegundo = async (resposta: Promise<unknown>) => {
+    await vi.advanceTimersByTimeAsync(1000);
+    return resposta;
+  };
+  await depoisDeUmSegundo(
+    mudo.liberacao.pedir({ acao: 'ABRIR_GAVETA', valorCentavos: 0, motivo: 'Trocar dinheiro' }),
+  );
   const [pedido] = mudo.liberacao.estado().pedidos;
-  expect(await mudo.liberacao.liberarComPin(pedido!.id, 'Marta', '9517')).toMatchObject({ ok: true });
-  await mudo.liberacao.cancelar(pedido!.id);
-  expect(performance.now() - inicio).toBeLessThan(4000);
+  const liberado = await depoisDeUmSegundo(mudo.liberacao.liberarComPin(pedido!.id, 'Marta', '9517'));
+  expect(liberado).toMatchObject({ ok: true });
+  await depoisDeUmSegundo(mudo.liberacao.cancelar(pedido!.id));
   mudo.fechar();
 });
 

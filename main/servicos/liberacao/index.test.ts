@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { montarLiberacao, type TerminalComLiberacao } from '../../../testes/apoio/liberacao';
+import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 
 const AGORA = new Date('2026-03-02T17:00:00.000Z');
@@ -19,13 +20,14 @@ beforeAll(async () => {
 });
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['Date'], now: AGORA });
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: AGORA });
   retaguarda.semFalhas();
   retaguarda.chamadas.length = 0;
   caixa = montarLiberacao(retaguarda.url, retaguarda.token);
 });
 afterEach(() => {
   caixa.fechar();
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -97,10 +99,11 @@ describe('requests', () => {
   test.each([
     ['a refusal', { recusar: { status: 503 } }, 0],
     ['the page of a public network', { recusar: { status: 200, corpo: '<html>Entre na rede</html>' } }, 0],
-    ['an answer too late', { atrasoMs: 600 }, 1],
+    ['an answer too late', null, 1],
     ['a lost answer', { perderResposta: true }, 1],
   ])('keeps a request through %s, and never sends it twice', async (_, falha, chegaram) => {
-    retaguarda.falhar({ ...falha, vezes: 1 });
+    if (falha) retaguarda.falhar({ ...falha, vezes: 1 });
+    else esgotarTempo(retaguarda, { vezes: 1 });
     const id = await pedir();
     expect(caixa.liberacao.estado().pedidos).toMatchObject([{ id, enviado: false, segundosRestantes: 60 }]);
     expect(naRetaguarda(id)).toHaveLength(chegaram);
@@ -136,14 +139,17 @@ describe('requests', () => {
   test('holds nobody up while the network hangs, and sends all stuck requests after it', async () => {
     retaguarda.falhar({ recusar: { status: 503 } });
     const ids = [await pedir(), await pedir(), await pedir(), await pedir()];
-    retaguarda.falhar({ atrasoMs: 600 });
+    esgotarTempo(retaguarda);
     retaguarda.chamadas.length = 0;
+    // As long as the calls would have taken.
+    const relogio = vi.spyOn(performance, 'now').mockImplementation(() => retaguarda.chamadas.length * 4000);
     await caixa.liberacao.atualizar();
     expect(retaguarda.chamadas.length).toBeLessThan(4);
     expect(retaguarda.chamadas[0]).toMatchObject({ corpo: { pedidoLocalId: ids[3] } });
     expect(retaguarda.chamadas.at(-1)).toMatchObject({ rota: 'GET /api/pdv/liberacoes' });
 
     retaguarda.semFalhas();
+    relogio.mockRestore();
     await caixa.liberacao.atualizar();
     expect(ids.map(id => naRetaguarda(id).length)).toEqual([1, 1, 1, 1]);
   });
