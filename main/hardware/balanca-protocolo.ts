@@ -24,6 +24,11 @@ export function recortarQuadro(bytes: Uint8Array): Buffer | null {
   return inicio < 0 ? null : limpos.subarray(inicio + 1, fim);
 }
 
+/** Some of a frame is here, and its end is still on the way. */
+export function quadroPelaMetade(bytes: Uint8Array): boolean {
+  return recortarQuadro(bytes) === null && bytes.some(byte => (byte & 0x7f) === STX);
+}
+
 export function interpretarQuadro(
   bytes: Uint8Array,
   protocolo: ProtocoloBalanca,

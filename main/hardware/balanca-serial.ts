@@ -7,6 +7,7 @@ import {
   type LeituraQuadro,
   type ProtocoloBalanca,
   pedidoDePeso,
+  quadroPelaMetade,
   recortarQuadro,
 } from './balanca-protocolo';
 import {
@@ -103,8 +104,8 @@ export class BalancaSerial implements Balanca {
     if (pedido.length > 0) await this.transporte.escrever(pedido);
     const fim = performance.now() + ESPERA_RESPOSTA_MS;
     let resposta = await this.transporte.ler(ESPERA_RESPOSTA_MS);
-    // A scale that talks all the time is mostly caught in the middle of a frame.
-    while (pedido.length === 0 && !recortarQuadro(resposta)) {
+    // A scale that talks all the time is mostly caught in the middle of a frame; others may pause in one.
+    while (quadroPelaMetade(resposta) || (pedido.length === 0 && !recortarQuadro(resposta))) {
       const resto = await this.transporte.ler(fim - performance.now());
       if (resto.length === 0) break;
       resposta = Buffer.concat([resposta, resto]);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { TEM_CABO } from '../../testes/apoio/porta-serial';
 import { BalancaDeTeste } from '../../testes/balanca/balanca-de-teste';
@@ -10,6 +10,7 @@ import { ID_BALANCA, ID_IMPRESSORA } from './dispositivos';
 import { definirLarguras, LARGURA, LARGURA_CONDENSADA } from './larguras';
 import { perfilDe, RegistroDispositivos } from './registro';
 import { TransporteMemoria } from './transportes';
+import { TransporteLigado } from './transportes/ligado';
 
 let teste: BancoDeTeste;
 let registro: RegistroDispositivos;
@@ -167,12 +168,14 @@ describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const)
 
   test('weighs what lies on it now, however its answer arrives', async () => {
     await configurar();
-    balanca.pausaNoMeio = 10;
+    balanca.pausaNoMeio = 60;
     expect(await peso()).toBe(1250);
     // An answer that nobody waited for belongs to the customer before.
     balanca.pausaNoMeio = 0;
+    const receber = vi.spyOn(TransporteLigado.prototype as unknown as { receber(): void }, 'receber');
     balanca.enviarQuadro('09999');
-    await new Promise(pronto => setTimeout(pronto, 30));
+    await expect.poll(() => receber).toHaveBeenCalled();
+    receber.mockRestore();
     balanca.corpo = '00300';
     expect(await Promise.all([peso(), peso()])).toEqual([300, 300]);
     expect(balanca.pedidos).toBe(3);

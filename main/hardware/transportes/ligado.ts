@@ -78,6 +78,8 @@ export abstract class TransporteLigado<Ligacao> implements Transporte {
       if ((this.recebido.length > 0 && this.chegadas === vistas) || resta <= 0) break;
       vistas = this.chegadas;
       await esperar(Math.min(ENTRE_OLHADAS_MS, resta));
+      // Timers come first after a moment in which the program was busy: what arrived in it is heard of next.
+      await proximaVolta();
     }
     const lido = this.recebido;
     this.descartarRecebido();
