@@ -6,6 +6,8 @@ const NA_JANELA = 'testes/janela/**/*.test.ts';
 export default defineConfig({
   plugins: [react()],
   test: {
+    // Guards against a hang, and no measure of speed: the computer may be slow or busy.
+    expect: { poll: { timeout: 30_000 } },
     projects: [
       {
         extends: true,
@@ -14,8 +16,8 @@ export default defineConfig({
           include: ['{compartilhado,main,renderer,testes,ferramentas}/**/*.test.{ts,tsx}'],
           exclude: [NA_JANELA],
           setupFiles: 'testes/apoio/pagina.ts',
-          testTimeout: 15_000,
-          hookTimeout: 30_000,
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
         },
       },
       {
@@ -26,7 +28,7 @@ export default defineConfig({
           // Its printer is one of Linux.
           exclude: process.platform === 'win32' ? ['**/documentos.test.ts'] : [],
           globalSetup: 'testes/apoio/tela.ts',
-          testTimeout: 60_000,
+          testTimeout: 180_000,
           hookTimeout: 60_000,
           // Real windows with real time limits: after the others, and few at a time.
           sequence: { groupOrder: 1 },

@@ -37,7 +37,7 @@ test.skipIf(process.platform === 'win32')(
     });`);
     const pedida = opcoes();
     await abrirBandeja(arquivo, pedida);
-    await vi.waitFor(() => expect(pedida.aoSumir).toHaveBeenCalledTimes(1));
+    await expect.poll(() => pedida.aoSumir).toHaveBeenCalledTimes(1);
     expect(pedida.menu.map(({ aoEscolher }) => aoEscolher.mock.calls.length)).toEqual([0, 1]);
   },
 );

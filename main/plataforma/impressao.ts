@@ -19,10 +19,7 @@ interface Aberta {
   quadro: string;
 }
 
-export function criarImpressaoDePaginas(
-  abrirNavegador: () => Promise<Navegador>,
-  { limiteMs = LIMITE_MS } = {},
-): ImpressaoDePaginas {
+export function criarImpressaoDePaginas(abrirNavegador: () => Promise<Navegador>): ImpressaoDePaginas {
   let aberta: Promise<Aberta> | null = null;
   let anterior: Promise<unknown> = Promise.resolve();
 
@@ -68,10 +65,10 @@ export function criarImpressaoDePaginas(
       })
       .then(pdf => {
         marcar('loadURL');
-        return imprimirPdf(pdf, impressora.trim(), papel, limiteMs);
+        return imprimirPdf(pdf, impressora.trim(), papel);
       });
     try {
-      await limitarTempo(impressa, limiteMs, 'A impressora não respondeu a tempo');
+      await limitarTempo(impressa, LIMITE_MS, 'A impressora não respondeu a tempo');
     } catch (erro) {
       if (erro instanceof ErroTempoEsgotado) await soltar(pagina);
       throw erro;
@@ -129,18 +126,13 @@ async function paraPdf({ cdp, quadro }: Aberta, html: string, papel: PapelImpres
   return Buffer.from(data, 'base64');
 }
 
-async function imprimirPdf(
-  pdf: Uint8Array,
-  impressora: string,
-  papel: PapelImpressao,
-  limiteMs: number,
-): Promise<void> {
+async function imprimirPdf(pdf: Uint8Array, impressora: string, papel: PapelImpressao): Promise<void> {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-pagina-'));
   const arquivo = path.join(pasta, 'documento.pdf');
   try {
     await writeFile(arquivo, pdf);
-    if (process.platform === 'win32') await imprimirNoWindows(arquivo, impressora, papel, limiteMs);
-    else await executar('lp', argumentosDoLp(arquivo, impressora, papel), {}, limiteMs);
+    if (process.platform === 'win32') await imprimirNoWindows(arquivo, impressora, papel, LIMITE_MS);
+    else await executar('lp', argumentosDoLp(arquivo, impressora, papel), {}, LIMITE_MS);
   } finally {
     await rm(pasta, { recursive: true, force: true }).catch(() => {});
   }

@@ -31,7 +31,7 @@ test.each(['', 'pasta muito comprida '.repeat(9)])(
     const avisado = vi.fn();
     expect(await instancia(pasta).obter(avisado)).toBe(true);
     expect(await instancia(pasta).obter(vi.fn())).toBe(false);
-    await vi.waitFor(() => expect(avisado).toHaveBeenCalledTimes(1));
+    await expect.poll(() => avisado).toHaveBeenCalledTimes(1);
     expect(await instancia(pastaNova()).obter(vi.fn())).toBe(true);
   },
 );
@@ -56,7 +56,7 @@ test('a pasta de um processo morto à força fica livre, com o aviso funcionando
   const avisado = vi.fn();
   expect(await instancia(pasta).obter(avisado)).toBe(true);
   await instancia(pasta).obter(vi.fn());
-  await vi.waitFor(() => expect(avisado).toHaveBeenCalledTimes(1));
+  await expect.poll(() => avisado).toHaveBeenCalledTimes(1);
 });
 
 test('o programa reaberto acha a pasta livre, e não volta escondido como antes', async () => {
@@ -75,5 +75,5 @@ test('o programa reaberto acha a pasta livre, e não volta escondido como antes'
     plataforma.terminar(0);`,
   );
   spawn(process.execPath, ['--import', 'tsx', programa, '--segundo-plano']);
-  await vi.waitFor(() => expect(readFileSync(visto, 'utf8')).toBe('[true,[]]'), { timeout: 10_000 });
+  await expect.poll(() => readFileSync(visto, 'utf8')).toBe('[true,[]]');
 });

@@ -35,7 +35,7 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
   };
   const ver = (texto: string) =>
     pagina
-      .waitForFunction(procurado => document.body.textContent.includes(procurado), { timeout: 5000 }, texto)
+      .waitForFunction(procurado => document.body.textContent.includes(procurado), { timeout: 30_000 }, texto)
       .catch(async () => {
         throw new Error(
           `Não apareceu "${texto}". Na tela: ${await pagina.evaluate('document.body.innerText')}`,

@@ -188,15 +188,12 @@ test('tells why a print failed, and does not hold up the next one', async () => 
 
 test('replaces a browser that crashed or hangs at the next document', async () => {
   const abertos: Navegador[] = [];
-  const paginas = criarImpressaoDePaginas(
-    async () => {
-      const perfil = path.join(pasta, `perfil-${abertos.length}`);
-      const novo = await abrirNavegador({ perfil, argumentos: ['about:blank'], visivel: false });
-      abertos.push(novo);
-      return novo;
-    },
-    { limiteMs: 3000 },
-  );
+  const paginas = criarImpressaoDePaginas(async () => {
+    const perfil = path.join(pasta, `perfil-${abertos.length}`);
+    const novo = await abrirNavegador({ perfil, argumentos: ['about:blank'], visivel: false });
+    abertos.push(novo);
+    return novo;
+  });
   const sair = () => paginas.imprimir('<p>folha</p>', { ...opcoes, impressora: impressora.nome });
   await paginas.aquecer();
   await abertos[0]!.matar();
@@ -204,7 +201,11 @@ test('replaces a browser that crashed or hangs at the next document', async () =
   await impressora.impresso();
 
   abertos[1]!.processo.kill('SIGSTOP');
-  await expect(sair()).rejects.toThrow('A impressora não respondeu a tempo');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const presa = expect(sair()).rejects.toThrow('A impressora não respondeu a tempo');
+  await vi.advanceTimersByTimeAsync(90_000);
+  vi.useRealTimers();
+  await presa;
   await sair();
   await impressora.impresso();
   await paginas.encerrar();

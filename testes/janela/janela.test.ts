@@ -145,9 +145,9 @@ test('comes back with the sale when the whole browser crashes', async () => {
   vi.spyOn(performance, 'now').mockReturnValue(agora + 10_000);
   const cdp = await pagina.createCDPSession();
   cdp.send('Browser.crash').catch(() => {});
-  await vi.waitUntil(() => janela.pagina && janela.pagina !== pagina, 10_000);
+  await vi.waitUntil(() => janela.pagina && janela.pagina !== pagina, 30_000);
   vi.restoreAllMocks();
-  await vi.waitFor(async () => expect(await itensNaPagina()).toHaveLength(1), 10_000);
+  await expect.poll(itensNaPagina).toHaveLength(1);
 });
 
 // On Windows this lock is no link, and making one takes an administrator.

@@ -5,13 +5,15 @@ import path from 'node:path';
 import { expect, test } from 'vitest';
 import { acharNavegador } from '../../main/plataforma/achar-navegador.mjs';
 
-/** Runs inside the program, as a device's driver would that fails on its own. */
+/** Runs inside the program, as a device's driver would that fails on its own, once the program is on guard. */
 const FALHAS = `import { writeFileSync } from 'node:fs';
 let falhas = 0;
 process.on('uncaughtExceptionMonitor', () => { falhas++; });
 process.on('exit', () => writeFileSync(process.env.FALHAS, String(falhas)));
-setTimeout(() => { throw new Error('porta sumiu'); }, 1000);
-setTimeout(() => { Promise.reject(new Error('rede sumiu')); }, 1100);`;
+process.on('newListener', evento => {
+  if (evento === 'uncaughtException') setTimeout(() => { throw new Error('porta sumiu'); });
+  if (evento === 'unhandledRejection') setTimeout(() => { Promise.reject(new Error('rede sumiu')); });
+});`;
 
 test('survives an unexpected failure, even when nobody reads its report', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-processo-'));
@@ -49,9 +51,7 @@ test.skipIf(process.platform === 'win32')(
         PDV_BANCO: path.join(pasta, 'pdv.sqlite'),
       },
     });
-    await expect
-      .poll(() => existsSync(visto) && readFileSync(visto, 'utf8'), { timeout: 20_000 })
-      .toBe('livre\n');
+    await expect.poll(() => existsSync(visto) && readFileSync(visto, 'utf8')).toBe('livre\n');
     programa.kill();
     await new Promise(resolver => programa.once('exit', resolver));
     rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
