@@ -89,7 +89,8 @@ PageLog ${em('paginas.log')}
     nome,
     /** The one document that was handed to the printer since the last call. */
     async impresso(): Promise<Impresso> {
-      while ((await executar('lpstat', ['-o'])).stdout || !existsSync(saida)) await setTimeout(50);
+      // In this order: the file is there as soon as its job begins, and whole once no job is left.
+      while (!existsSync(saida) || (await executar('lpstat', ['-o'])).stdout) await setTimeout(50);
       const arquivo = em(`${++impressos}.pdf`);
       renameSync(saida, arquivo);
       const { stdout: dados } = await executar('pdfinfo', [arquivo]);
