@@ -23,14 +23,21 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
     await pagina.keyboard.type(texto);
     await apertar('Enter');
   };
-  /** A scanner doesn't wait for the page: neither between the digits nor between the products. */
+  /**
+   * A scanner doesn't wait for the page: neither between the digits nor between the products. Its pace is in the
+   * keys themselves, since a busy computer hands them on with pauses.
+   */
   const bipar = async (...codigos: string[]) => {
     const teclas = codigos.flatMap(codigo => [...[...codigo].map(teclaDoDigito), ENTER]);
+    const inicio = Date.now() / 1000;
     await Promise.all(
-      teclas.flatMap(tecla => [
-        cdp.send('Input.dispatchKeyEvent', { type: 'keyDown', ...tecla }),
-        cdp.send('Input.dispatchKeyEvent', { type: 'keyUp', ...tecla, text: undefined }),
-      ]),
+      teclas.flatMap((tecla, i) => {
+        const timestamp = inicio + i / 1000;
+        return [
+          cdp.send('Input.dispatchKeyEvent', { type: 'keyDown', timestamp, ...tecla }),
+          cdp.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp, ...tecla, text: undefined }),
+        ];
+      }),
     );
   };
   const ver = (texto: string) =>
