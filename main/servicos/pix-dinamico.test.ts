@@ -48,7 +48,10 @@ test('follows a charge from its code to the money, which no later answer takes b
 
   // This answer was on its way before the customer paid, and arrives after the one that says so.
   const pendente = { cobranca: { ...retaguarda.pix.cobrancas.get(cobranca.id) } };
-  const aCaminho = retaguarda.segurar({ recusar: { status: 200, corpo: pendente } });
+  const aCaminho = new Promise<() => void>(chegou => {
+    const antesDeResponder = () => new Promise<void>(soltar => chegou(soltar));
+    retaguarda.falhar({ recusar: { status: 200, corpo: pendente }, vezes: 1, antesDeResponder });
+  });
   const atrasada = pix.consultar(cobranca.id);
   const soltar = await aCaminho;
   retaguarda.pix.pagar(cobranca.id);

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { PedidoListado } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { ContextoPrograma } from '../aplicacao/programa';
@@ -10,7 +10,12 @@ import { PedidosSalvos } from './pedidos-salvos';
 import { OverlayPrecadastroPesavel } from './precadastro-pesavel';
 import { OverlayProdutoRepetido } from './produto-repetido';
 
-afterEach(cleanup);
+// Keys are told from a scanner's by the time between them.
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 
 function abrir(elemento: ReactNode) {
   const programa = criarPrograma(criarPdvFalso().pdv);

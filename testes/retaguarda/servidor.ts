@@ -61,8 +61,6 @@ export interface ServidorRetaguarda {
   /** Every call that arrived, oldest first. */
   chamadas: Chamada[];
   falhar(falha: Falha): void;
-  /** Holds back the answer to the next call. Once that call is here, gives what lets the answer go. */
-  segurar(falha?: Falha): Promise<() => void>;
   semFalhas(): void;
   fechar(): Promise<void>;
 }
@@ -87,10 +85,6 @@ export async function iniciarServidor(
     const falha = falhas.find(({ rota: inicio = '' }) => rota.startsWith(inicio));
     if (falha?.vezes !== undefined && --falha.vezes <= 0) falhas = falhas.filter(outra => outra !== falha);
     return falha ?? {};
-  };
-
-  const falhar = (falha: Falha) => {
-    falhas = [{ ...falha }, ...falhas];
   };
 
   const atender = (
@@ -139,12 +133,9 @@ export async function iniciarServidor(
   return {
     url: `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`,
     chamadas,
-    falhar,
-    segurar: falha =>
-      new Promise(chegou => {
-        const antesDeResponder = () => new Promise<void>(soltar => chegou(soltar));
-        falhar({ vezes: 1, ...falha, antesDeResponder });
-      }),
+    falhar: falha => {
+      falhas = [{ ...falha }, ...falhas];
+    },
     semFalhas: () => {
       falhas = [];
     },
