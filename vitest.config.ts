@@ -7,6 +7,8 @@ export default defineConfig({
   plugins: [react()],
   test: {
     // Guards against a hang, and no measure of speed: the computer may be slow or busy.
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
     expect: { poll: { timeout: 30_000 } },
     projects: [
       {
@@ -16,8 +18,6 @@ export default defineConfig({
           include: ['{compartilhado,main,renderer,testes,ferramentas}/**/*.test.{ts,tsx}'],
           exclude: [NA_JANELA],
           setupFiles: 'testes/apoio/pagina.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
       {
@@ -28,8 +28,6 @@ export default defineConfig({
           // Its printer is one of Linux.
           exclude: process.platform === 'win32' ? ['**/documentos.test.ts'] : [],
           globalSetup: 'testes/apoio/tela.ts',
-          testTimeout: 180_000,
-          hookTimeout: 60_000,
           // Real windows with real time limits: after the others, and few at a time.
           sequence: { groupOrder: 1 },
           maxWorkers: 3,

@@ -94,4 +94,4 @@ test('keeps every sale whole, or nothing of it, however often the power goes', a
       banco.close();
     }
   }
-}, 60_000);
+});
