@@ -18,6 +18,7 @@ type DaSessao = Pick<
 
 /** The next operator begins with nothing of the last one: no half-typed text, no question to a supervisor. */
 const SEM_OPERADOR = {
+  bloqueadoPorInatividade: false,
   sessaoDoOperador: null,
   sessaoDeCaixa: null,
   entrada: '',
@@ -59,7 +60,6 @@ export function operacoesDaSessao(p: Programa): DaSessao {
       if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
       p.mudar({
         ...SEM_OPERADOR,
-        bloqueadoPorInatividade: false,
         estadoDaVenda: ESTADO_VENDA_VAZIO,
         emFinalizacao: false,
         overlayAberto: null,
