@@ -255,24 +255,29 @@ describe('valores pedidos ao operador', () => {
     if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
   });
 
-  it('F6 logo depois de bipar é do produto que ainda está entrando', async () => {
-    const [ultimo] = ITENS_DA_VENDA.slice(-1);
-    const novo = { ...ultimo!, id: 'item-10', descricao: 'Fermento em Pó 100g' };
-    const estado = vendaCom([...ITENS_DA_VENDA, novo]);
-    await abrir({
-      venda: {
-        estado: async () => VENDA,
-        lancarEntrada: async () => {
-          await new Promise(pronto => setTimeout(pronto, 50));
-          return { ok: true, dados: { estado, itemId: novo.id, descricao: novo.descricao } };
+  it.each<[key: string, resto: object, efeito: string]>([
+    ['F6', {}, 'Quantidade: Leite Integral Caixa 1L'],
+    ['l', { ctrlKey: true }, 'Existe venda em aberto neste terminal'],
+    ['F10', { ctrlKey: true }, 'Finalize, salve ou cancele a venda em aberto antes de fechar o caixa'],
+  ])(
+    '%s %j logo depois de bipar já conta com o produto que ainda está entrando',
+    async (key, resto, efeito) => {
+      const estado = vendaCom(ITENS_DA_VENDA.slice(-1));
+      await abrir({
+        venda: {
+          estado: async () => vendaCom([]),
+          lancarEntrada: async () => {
+            await new Promise(pronto => setTimeout(pronto, 50));
+            return { ok: true, dados: { estado, itemId: 'item-9', descricao: '' } };
+          },
         },
-      },
-    });
-    fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
-    await tecla('Enter');
-    await tecla('F6');
-    expect(await screen.findByRole('dialog', { name: 'Quantidade: Fermento em Pó 100g' })).toBeTruthy();
-  });
+      });
+      fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
+      await tecla('Enter');
+      await tecla(key, resto);
+      expect(await screen.findByText(efeito)).toBeTruthy();
+    },
+  );
 
   it('o peso de um pesável vira quantidade e código', async () => {
     const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;

@@ -1,9 +1,13 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
 import type { Programa } from '../programa';
+import type { FilaDeLancamentos } from './fila-lancamentos';
 
 /** Keys of the cash drawer and of the program itself. */
-export function acoesGerais(p: Programa): Partial<Record<AcaoAtalho, () => unknown>> {
+export function acoesGerais(
+  p: Programa,
+  fila: FilaDeLancamentos,
+): Partial<Record<AcaoAtalho, () => unknown>> {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   const sincronizar = async () => {
@@ -31,8 +35,16 @@ export function acoesGerais(p: Programa): Partial<Record<AcaoAtalho, () => unkno
   const movimento = (tipo: TipoMovimentoManual) => async () =>
     p.abrirOverlay({ tipo: 'movimento', movimento: tipo, saldo: await p.pdv.caixa.saldoDinheiro() });
 
-  const sair = () =>
-    temItens() ? p.avisarNaTela('Existe venda em aberto neste terminal', 'erro') : p.encerrarSessaoNaTela();
+  // A product read just before the key still makes it an open sale.
+  const sair = async () => {
+    await fila.tudoLancado();
+    if (temItens()) p.avisarNaTela('Existe venda em aberto neste terminal', 'erro');
+    else await p.encerrarSessaoNaTela();
+  };
+  const fecharCaixa = async () => {
+    await fila.tudoLancado();
+    await p.iniciarFechamento();
+  };
 
   const sobre = async () =>
     p.abrirOverlay({ tipo: 'sobre', estado: await p.pdv.atualizacao.estado(), confirmando: false });
@@ -57,7 +69,7 @@ export function acoesGerais(p: Programa): Partial<Record<AcaoAtalho, () => unkno
     'resumo-diario': () => p.abrirOverlay({ tipo: 'resumo-diario' }),
     sangria: movimento('SANGRIA'),
     suprimento: movimento('SUPRIMENTO'),
-    'fechar-caixa': () => p.iniciarFechamento(),
+    'fechar-caixa': fecharCaixa,
     'rede-loja': () => p.abrirOverlay({ tipo: 'senha-rede-loja' }),
     'sair-operador': sair,
     sobre,

@@ -24,7 +24,7 @@ export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([
 /** The one way from a key or a clicked button to its effect. */
 export function despachante(p: Programa, fila: FilaDeLancamentos): Programa['executarAcao'] {
   const doBalcao = acoesDoBalcao(p);
-  const comuns = { ...acoesDaVenda(p, fila), ...acoesGerais(p) };
+  const comuns = { ...acoesDaVenda(p, fila), ...acoesGerais(p, fila) };
 
   return async (acao, evento) => {
     const estado = p.ler();
