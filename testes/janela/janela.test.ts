@@ -73,21 +73,21 @@ test('ignores the keys of the browser, but not those that edit text', async () =
   expect(livres).toEqual([...edicao, 'a', 'Shift a']);
 });
 
-test('leaves the keys with an open panel when the title bar is clicked, also on the way out of the session', async () => {
+test('leaves the keys in an open panel whatever is clicked outside its fields, also on the way out', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx } = programa;
   ctx.sessao.entrar(1, '7351');
   await ctx.caixa.abrir(0);
   await pagina.reload();
   await pagina.waitForSelector('#entrada-venda');
-  await pagina.keyboard.press('F7');
-  await pagina.waitForSelector('[role=dialog] input:focus');
-  await pagina.mouse.click(200, 22);
-  await pagina.click('.barra-sair');
-  await pagina.keyboard.type('arroz');
-  expect(await pagina.$eval('[role=dialog] input:focus', campo => (campo as HTMLInputElement).value)).toBe(
-    'arroz',
-  );
+  await pagina.keyboard.down('Control');
+  await pagina.keyboard.press('F3');
+  await pagina.keyboard.up('Control');
+  const comAsTeclas = await pagina.waitForSelector('[role=dialog] select:focus');
+  for (const alvo of ['.barra-nome', '.barra-sair', '[role=dialog] h2', '[role=dialog] button:disabled']) {
+    await pagina.click(alvo);
+    expect(await comAsTeclas!.evaluate(campo => campo === document.activeElement)).toBe(true);
+  }
 });
 
 test('asks before closing on a sale with payments, and lets no key through to it meanwhile', async () => {
