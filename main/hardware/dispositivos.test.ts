@@ -33,7 +33,7 @@ const eventos = () =>
     .raw()
     .all();
 
-test('a station without devices sells with simulated ones', async () => {
+test('simulates the devices of a station that has none', async () => {
   await expect(registro.balanca.executar({ tipo: 'ler_peso' })).rejects.toThrow('Balança não está aberta');
   await registro.abrirTodos();
   const pesos = [];
@@ -144,7 +144,7 @@ test.each([
   ['\x0200000\x03', 'TOLEDO_9091', 3, 'SEM_PESO'],
   ['\x02\x03', 'TOLEDO_9091', 3, 'QUADRO_INVALIDO'],
   ['01250\x03', 'TOLEDO_9091', 3, 'QUADRO_INVALIDO'],
-])('the frame %j of %s with %i decimals', (quadro, protocolo, casas, esperado) => {
+])('reads the frame %j of %s with %i decimals', (quadro, protocolo, casas, esperado) => {
   const leitura = interpretarQuadro(Buffer.from(quadro, 'latin1'), protocolo, casas);
   expect(leitura.ok ? leitura.pesoMilesimos : leitura.motivo).toBe(esperado);
 });
@@ -195,7 +195,7 @@ describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const)
     expect(balanca.pedidos).toBe(1);
   });
 
-  test('is read in the middle of its talk when it never stops talking', async () => {
+  test('picks the weight out of frames that never stop, without asking for one', async () => {
     await configurar({ protocolo: 'TOLEDO_CONTINUO' });
     balanca.pausaNoMeio = 30;
     const fala = setInterval(() => balanca.enviarQuadro(), 70);
@@ -205,7 +205,7 @@ describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const)
   });
 });
 
-comCabo('a scale taken out of use leaves its port free, whoever still waits for a weight', async () => {
+comCabo('frees the port of a scale taken out of use, whoever still waits for a weight', async () => {
   const balanca = await BalancaDeTeste.noCabo();
   aoFim.push(balanca.desligar);
   const serial = 'caminho' in balanca.endereco && { porta: balanca.endereco.caminho };
@@ -224,7 +224,7 @@ comCabo('a scale taken out of use leaves its port free, whoever still waits for 
   expect(await ler()).toMatchObject({ pesoMilesimos: 300 });
 });
 
-test('a silent scale fails after three attempts, and only fails to confirm a zeroing', async () => {
+test('gives up on a silent scale after three attempts, and leaves a zeroing unconfirmed', async () => {
   const transporte = new TransporteMemoria();
   const balanca = new BalancaSerial(transporte);
   await expect(balanca.executar({ tipo: 'ler_peso' })).rejects.toThrow('Confira porta e protocolo');
@@ -232,7 +232,7 @@ test('a silent scale fails after three attempts, and only fails to confirm a zer
   expect(await balanca.executar({ tipo: 'zerar' })).toMatchObject({ pesoMilesimos: 0, estavel: false });
 });
 
-test('a damaged row keeps its connection, and stored feed lines stay within the printer', () => {
+test('keeps the connection of a damaged row, and stored feed lines within what the printer takes', () => {
   const linhas = (linhasAntesDoCorte?: unknown) => {
     gravarConfiguracao(
       teste.banco,
@@ -250,7 +250,7 @@ test('a damaged row keeps its connection, and stored feed lines stay within the 
   expect(lerConfiguracao(teste.banco, ID_BALANCA)).toBeNull();
 });
 
-test('a profile takes what makes sense and its defaults for the rest', () => {
+test('takes from a profile what makes sense, and the defaults for the rest', () => {
   const colunas = [80.7, 23.9, '50', 100, null].map(valor => perfilDe({ colunas: valor }).colunas);
   expect(colunas).toEqual([80, 48, 50, 48, 48]);
   expect(perfilDe({ paginaDeCodigo: 'cp850', pinoGaveta: 5, possuiGaveta: false, alturaDobrada: 1 })).toEqual(
@@ -270,7 +270,7 @@ test('a profile takes what makes sense and its defaults for the rest', () => {
   );
 });
 
-test('serial ports are found in what the system lists', async () => {
+test('finds the serial ports in what the system lists', async () => {
   const saida =
     '\r\nHKEY_LOCAL_MACHINE\\HARDWARE\\DEVICEMAP\\SERIALCOMM\r\n' +
     '    \\Device\\Serial0    REG_SZ    COM1\r\n    \\Device\\VCP0    REG_SZ    COM12\r\n\r\n';

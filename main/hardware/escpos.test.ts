@@ -10,7 +10,7 @@ test.each([
   ['CP850', 'ãÃõÕÁÚ°Ê', 'c6 c7 e4 e5 b5 e9 f8 3f'],
   ['CP858', 'ô€ö', '93 3f 94'],
   ['WPC1252', 'ãÇ°è', 'e3 c7 b0 3f'],
-] as const)('%s prints what it has and "?" for the rest', (pagina, texto, bytes) => {
+] as const)('prints what %s has, and "?" for the rest', (pagina, texto, bytes) => {
   expect(hex(escpos.codificar(texto, pagina))).toBe(bytes);
 });
 
@@ -35,22 +35,22 @@ test.each([
   expect(bytes).toBe(['1b 40 1b 74 03', esperado, CORTE].filter(Boolean).join(' '));
 });
 
-test('double height is where every enlarged line returns to', () => {
+test('returns to double height after every enlarged line', () => {
   const bytes = escpos.renderizar('<<GRANDE>>a\nb', { ...PERFIL_PADRAO, alturaDobrada: true });
   expect(hex(bytes)).toBe(`1b 40 1b 74 03 1d 21 01 1b 45 01 1d 21 01 61 0a 1d 21 01 1b 45 00 62 0a ${CORTE}`);
 });
 
-test('a product name cannot command the printer', () => {
+test('lets no product name command the printer', () => {
   const bytes = escpos.renderizar('Café\x1bp\x00\x3c\x3c\tmoído\r', { ...PERFIL_PADRAO, semAcentos: true });
   expect(bytes.subarray(5, -7).toString('latin1')).toBe('Cafep<<\tmoido\r\n');
 });
 
-test('a printer without cutter feeds the paper to where it is torn', () => {
+test('feeds the paper to where it is torn on a printer without cutter', () => {
   const bytes = escpos.renderizar('a', { ...PERFIL_PADRAO, possuiGuilhotina: false, linhasAntesDoCorte: 2 });
   expect(hex(bytes)).toBe('1b 40 1b 74 03 61 0a 1b 64 06');
 });
 
-test('a QR code tells the length of its data in two bytes', () => {
+test('writes the length of the data of a QR code in two bytes', () => {
   const qr = (tamanho: number) => escpos.qrCode('x'.repeat(tamanho), 20);
   expect(hex(qr(0))).toBe(
     '1d 28 6b 04 00 31 41 32 00 1d 28 6b 03 00 31 43 10 1d 28 6b 03 00 31 45 31 ' +
@@ -59,7 +59,7 @@ test('a QR code tells the length of its data in two bytes', () => {
   expect([qr(200), qr(300)].map(bytes => hex(bytes.subarray(28, 30)))).toEqual(['cb 00', '2f 01']);
 });
 
-test('the drawer pulse stays within what the printer takes', () => {
+test('keeps the drawer pulse within what the printer takes', () => {
   const pulso = (duracaoPulsoMs: number, pinoGaveta = 2) =>
     hex(escpos.pulsoGaveta({ ...PERFIL_PADRAO, duracaoPulsoMs, pinoGaveta }));
   expect([pulso(120), pulso(121, 5), pulso(0, 3), pulso(1000)]).toEqual([
@@ -70,12 +70,12 @@ test('the drawer pulse stays within what the printer takes', () => {
   ]);
 });
 
-test('lines before the cut are whole, from 0 to 20, and 6 when nobody said', () => {
+test('feeds whole lines before the cut, from 0 to 20, and 6 when nobody said', () => {
   const valores = [25, -3, 7.9, '9', Number.NaN, undefined];
   expect(valores.map(escpos.limitarLinhasAntesDoCorte)).toEqual([20, 0, 7, 6, 6, 6]);
 });
 
-test('the test page shows the accents even where documents go without', () => {
+test('shows the accents on the test page even where documents go without', () => {
   const pagina = escpos.paginaDeTeste({ ...PERFIL_PADRAO, semAcentos: true, alturaDobrada: true }, 'Balcão');
   const texto = pagina.toString('latin1');
   expect(texto).toContain('\nTESTE DE IMPRESSAO\nBalc\x84o\n48 colunas, CP860\n');

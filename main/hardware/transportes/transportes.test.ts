@@ -32,7 +32,7 @@ const linha = (texto: string) => Buffer.from(`${texto}\n`);
 const textos = (impressora: ImpressoraDeTeste) =>
   impressora.impressos.map(i => (i.tipo === 'linha' ? i.escritas[0]?.texto : i.tipo));
 
-test('one connection carries every document, and a lost one is made again', async () => {
+test('carries every document over one connection, and makes a lost one again', async () => {
   const { impressora, transporte } = await rede();
   await Promise.all([transporte.escrever(linha('a')), transporte.escrever(linha('b'))]);
   await transporte.escrever(linha('c'));
@@ -48,7 +48,7 @@ test('one connection carries every document, and a lost one is made again', asyn
   expect(impressora.conexoes).toBe(3);
 });
 
-test('an answer in pieces is read whole, and what was dropped never comes back', async () => {
+test('reads an answer in pieces whole, and never brings back what was dropped', async () => {
   let respostas = 0;
   const servidor = createServer(socket => {
     socket.on('data', async () => {
@@ -74,7 +74,7 @@ test('an answer in pieces is read whole, and what was dropped never comes back',
   expect(String(await transporte.ler(60))).toBe('');
 });
 
-test('a printer that is not there says so', async () => {
+test('reports a printer that is not there', async () => {
   const { impressora, transporte } = await rede();
   await impressora.desligar();
   aoFim.length = 0;
@@ -84,7 +84,7 @@ test('a printer that is not there says so', async () => {
   expect(falha).not.toHaveProperty('code');
 });
 
-test('a jammed printer fails the write, and the next one starts on a new connection', async () => {
+test('fails the write to a jammed printer, and starts the next one on a new connection', async () => {
   let conexoes = 0;
   const servidor = createServer(socket => {
     conexoes++;
@@ -114,7 +114,7 @@ test('a jammed printer fails the write, and the next one starts on a new connect
   expect(conexoes).toBe(2);
 });
 
-test('a document that the printer refused does not count as sent', async () => {
+test('counts no document as sent that the printer refused', async () => {
   let ocupada = true;
   let pacotes = 0;
   const servidor = createServer(socket => {
@@ -140,7 +140,7 @@ test('a document that the printer refused does not count as sent', async () => {
   await transporte.escrever(linha('b'));
 });
 
-test('a document that crosses the printer hanging up does not count as sent, one it had read does', async () => {
+test('counts a document that crosses the printer hanging up as not sent, and one it had read as sent', async () => {
   const lidos: string[] = [];
   const atendidas: Socket[] = [];
   const servidor = createServer(socket => {
@@ -171,7 +171,7 @@ test('a document that crosses the printer hanging up does not count as sent, one
 
 const comCabo = test.skipIf(!TEM_CABO);
 
-comCabo('a serial port answers soon after the last byte, and stays free for others when closed', async () => {
+comCabo('answers soon after the last byte on a serial port, and frees it when closed', async () => {
   const cabo = await PortaSerialDeTeste.ligar();
   const configuracao = { ...SERIAL_PADRAO, porta: cabo.caminho };
   const porta = new TransporteSerial(configuracao);
@@ -194,7 +194,7 @@ comCabo('a serial port answers soon after the last byte, and stays free for othe
   expect(String(await outra.ler(10_000))).toBe('xy');
 });
 
-comCabo('an unplugged port fails, and works again once it is back', async () => {
+comCabo('fails on an unplugged port, and works again once it is back', async () => {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-serial-'));
   aoFim.push(() => rm(pasta, { recursive: true }));
   const caminho = path.join(pasta, 'ttyUSB0');
@@ -228,14 +228,14 @@ comCabo('an unplugged port fails, and works again once it is back', async () => 
   expect(await porta.ler(50)).toHaveLength(0);
 });
 
-test('Windows sets the line with every handshake off', () => {
+test('sets the line on Windows with every handshake off', () => {
   const serial = { porta: 'com3', baudRate: 4800, dataBits: 7, paridade: 'e', stopBits: 2 };
   expect(argumentosDoMode(serial).join(' ')).toBe(
     'com3 BAUD=4800 PARITY=e DATA=7 STOP=2 to=off xon=off odsr=off octs=off dtr=on rts=on',
   );
 });
 
-test('a port that Windows does not have is named to the operator', async () => {
+test('names to the operator a port that Windows does not have', async () => {
   const sistema = vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
   aoFim.push(async () => sistema.mockRestore());
   // Without that port the command that sets the line fails, before anything is opened.
@@ -252,22 +252,22 @@ test.each([
   ['\\\\.\\PhysicalDrive0', null],
   ['..\\arquivo', null],
   ['a/b', null],
-])('the share %s', (fila, caminho) => {
+])('checks the share %s', (fila, caminho) => {
   // What the file functions open on Windows.
   if (caminho) expect(path.win32.toNamespacedPath(caminhoDoCompartilhamento(fila))).toBe(caminho);
   else expect(() => caminhoDoCompartilhamento(fila)).toThrow('não é uma impressora compartilhada');
 });
 
-test.skipIf(process.platform === 'win32')('a share outside Windows never counts as printed', async () => {
+test.skipIf(process.platform === 'win32')('never prints to a share outside Windows', async () => {
   await expect(new TransporteSpooler('Termica').escrever(linha('a'))).rejects.toThrow('só existe no Windows');
 });
 
-test('the spooler script holds no name of its own', () => {
+test('takes the names for the spooler script from outside its text', () => {
   expect(SCRIPT_RAW_WINDOWS).toContain('$env:PDV_IMPRESSORA');
   expect(SCRIPT_RAW_WINDOWS).toContain('$env:PDV_ARQUIVO');
 });
 
-test('jobs for a file follow one another', async () => {
+test('writes jobs for a file one after another', async () => {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-arquivo-'));
   aoFim.push(() => rm(pasta, { recursive: true }));
   const transporte = new TransporteArquivo(path.join(pasta, 'saida.bin'));
@@ -276,7 +276,7 @@ test('jobs for a file follow one another', async () => {
   expect(await readFile(transporte.caminho, 'utf8')).toBe('a\nb\n');
 });
 
-test('a child process ends by its code, or by its time', async () => {
+test('judges a child process by its exit code, and gives up at the time limit', async () => {
   const node = (codigo: string, limite?: number) =>
     executar(process.execPath, ['-e', codigo], { PDV_IMPRESSORA: 'A "B"' }, limite);
   expect(await node('console.error("aviso"); console.log(process.env.PDV_IMPRESSORA)')).toBe('A "B"\n');
