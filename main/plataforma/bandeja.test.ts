@@ -25,7 +25,7 @@ function opcoes() {
 }
 
 test.skipIf(process.platform === 'win32')(
-  'o ícone leva o menu, traz a escolha e avisa se sumir',
+  'shows the icon with its menu, brings back the choice, and tells when the icon vanishes',
   async () => {
     const arquivo = programa(`
     console.log('{"type": "ready"}');
@@ -42,6 +42,6 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
-test.skipIf(process.platform === 'win32')('um programa que cai sem mostrar o ícone é uma falha', async () => {
+test.skipIf(process.platform === 'win32')('fails when the program ends without an icon', async () => {
   await expect(abrirBandeja(programa('process.exit(1)'), opcoes())).rejects.toThrow('código 1');
 });

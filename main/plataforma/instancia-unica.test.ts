@@ -25,7 +25,7 @@ afterEach(() => {
 });
 
 test.each(['', 'pasta muito comprida '.repeat(9)])(
-  'um segundo início avisa o primeiro e não fica (%#)',
+  'tells the first instance of a second start, which does not stay (%#)',
   async nome => {
     const pasta = pastaNova(nome);
     const avisado = vi.fn();
@@ -36,13 +36,13 @@ test.each(['', 'pasta muito comprida '.repeat(9)])(
   },
 );
 
-test.skipIf(process.platform === 'win32')('ninguém mais do computador lê a pasta de dados', async () => {
+test.skipIf(process.platform === 'win32')('keeps other users out of the data folder', async () => {
   const pasta = pastaNova('dados');
   await instancia(pasta).obter(vi.fn());
   expect(statSync(pasta).mode & 0o077).toBe(0);
 });
 
-test('a pasta de um processo morto à força fica livre, com o aviso funcionando', async () => {
+test('frees the folder of a killed process, and still hears of a second start', async () => {
   // Short in letters, too long in bytes.
   const pasta = pastaNova('ação '.repeat(11));
   const programa = `import { criarInstanciaUnica } from '${modulo('instancia-unica.ts')}';
@@ -59,7 +59,7 @@ test('a pasta de um processo morto à força fica livre, com o aviso funcionando
   await expect.poll(() => avisado).toHaveBeenCalledTimes(1);
 });
 
-test('o programa reaberto acha a pasta livre, e não volta escondido como antes', async () => {
+test('finds the folder free when it reopens itself, and does not come back hidden as before', async () => {
   const pasta = pastaNova();
   const [programa, visto] = [path.join(pasta, 'programa.mts'), path.join(pasta, 'visto')];
   writeFileSync(visto, '');

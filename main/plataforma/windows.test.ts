@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { documentoDoEndereco } from './pagina';
 import { argumentosDaImpressao, argumentosDoInicio, imprimirNoWindows, programaDaImpressao } from './windows';
 
-test('a impressão no Windows vai calada para a impressora escolhida, no tamanho do documento', () => {
+test('prints on Windows without asking, on the chosen printer and in the size of the document', () => {
   expect(existsSync(programaDaImpressao())).toBe(true);
   const inicio = ['-print-to', 'Laser do "balcão"', '-silent', '-print-settings'];
   const argumentos = (papel: Parameters<typeof argumentosDaImpressao>[2]) =>
@@ -13,14 +13,14 @@ test('a impressão no Windows vai calada para a impressora escolhida, no tamanho
   expect(argumentos(formulario)).toEqual([...inicio, 'noscale', 'C:\\a b.pdf']);
 });
 
-test('uma impressora que o Windows recusa é dita em palavras, sem o caminho do programa', async () => {
+test('tells in words that Windows refused a printer, without the path of the program', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await expect(imprimirNoWindows('falta.pdf', 'Laser que não há', 'A4', 20_000)).rejects.toThrow(
     /^A impressora recusou o documento$/,
   );
 });
 
-test('o início com o Windows é um comando entre aspas na chave do próprio usuário', () => {
+test('starts with Windows by a quoted command under the key of the user alone', () => {
   const chave = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run';
   const comando = ['C:\\Program Files\\nodejs\\node.exe', 'C:\\PDV\\index.js', '--segundo-plano'];
   const linha = '"C:\\Program Files\\nodejs\\node.exe" "C:\\PDV\\index.js" "--segundo-plano"';
@@ -29,7 +29,7 @@ test('o início com o Windows é um comando entre aspas na chave do próprio usu
   expect(argumentosDoInicio('Trelvo Balcao', false)).toEqual(['delete', chave, '/v', 'Trelvo Balcao', '/f']);
 });
 
-test('a página do programa é reconhecida também quando ele foi aberto por "c:", com letra pequena', () => {
+test('recognises its own page also when it was opened through "c:", in lower case', () => {
   const pedida = documentoDoEndereco('file:///c:/PDV/dist/renderer/index.html');
   expect(documentoDoEndereco('file:///C:/PDV/dist/renderer/index.html#inicio')).toBe(pedida);
   expect(documentoDoEndereco('file:///D:/PDV/dist/renderer/index.html')).not.toBe(pedida);
