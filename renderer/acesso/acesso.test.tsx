@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
@@ -39,8 +39,8 @@ const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 const SEM_CAIXA: Roteiro['caixa'] = { sessaoAberta: async () => null };
 
-describe('entrada', () => {
-  it('as teclas da entrada valem também sobre o mapa de atalhos', async () => {
+describe('login screen', () => {
+  test('takes the keys of the login screen over the keyboard map as well', async () => {
     const { feitas } = await abrir({ sessao: { atual: async () => null } });
     await tecla('F1');
     expect(screen.getByRole('dialog', { name: 'Mapa de atalhos' })).toBeTruthy();
@@ -48,7 +48,7 @@ describe('entrada', () => {
     expect(feitas('sync.sincronizarAgora')).toHaveLength(1);
   });
 
-  it('depois da recusa, o código digitado de novo entra no lugar do anterior', async () => {
+  test('lets the operator code be typed over after a refusal', async () => {
     await abrir({
       sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'Senha errada.' }) },
     });
@@ -60,8 +60,8 @@ describe('entrada', () => {
   });
 });
 
-describe('abertura de caixa', () => {
-  it.each([
+describe('cash opening', () => {
+  test.each([
     ['-1', null],
     ['cem', null],
     ['', null],
@@ -69,7 +69,7 @@ describe('abertura de caixa', () => {
     ['1987,65', 198_765],
     ['7,5', 750],
     ['0', 0],
-  ])('fundo de troco "%s"', async (texto, centavos) => {
+  ])('checks a float of "%s"', async (texto, centavos) => {
     const { feitas } = await abrir({ caixa: SEM_CAIXA });
     escrever('Fundo de troco (R$)', texto);
     await tecla('Enter');
@@ -80,7 +80,7 @@ describe('abertura de caixa', () => {
   });
 });
 
-describe('bloqueio por inatividade', () => {
+describe('inactivity lock', () => {
   const parado: Roteiro['parametros'] = {
     ler: async () => ({
       prazoPrimeiroVencimentoDias: 30,
@@ -90,7 +90,7 @@ describe('bloqueio por inatividade', () => {
   };
   const SENHA = 'Senha de Joana Ribeiro';
 
-  it('devolve a contagem pela metade, com o foco onde estava', async () => {
+  test('gives back a half-done count, with the focus where it was', async () => {
     await abrir({
       parametros: parado,
       sessao: { conferirPin: async pin => (pin === '1234' ? ACEITO : { ok: false, erro: 'PIN incorreto.' }) },
@@ -125,7 +125,7 @@ describe('bloqueio por inatividade', () => {
     expect(document.activeElement).toBe(screen.getByLabelText('Dinheiro (R$)'));
   });
 
-  it('trocar de operador só tira a cobertura quando a saída foi aceita', async () => {
+  test('uncovers the screen for another operator only once the logout was accepted', async () => {
     const { roteirizar } = await abrir({
       parametros: parado,
       sessao: { encerrar: async () => ({ ok: false, erro: 'Não foi possível sair agora.' }) },
@@ -143,7 +143,7 @@ describe('bloqueio por inatividade', () => {
 
 const ACEITO = { ok: true, dados: null } as const;
 
-it('o pareamento envia o código em maiúsculas, e depois só conta até reabrir', async () => {
+test('sends the pairing code in capitals, and then only counts down to the restart', async () => {
   const { feitas, roteirizar } = await abrir({
     identidade: {
       estado: async () => ({ ...IDENTIDADE, fase: 'PAREAMENTO', identidade: null }),
@@ -164,7 +164,7 @@ it('o pareamento envia o código em maiúsculas, e depois só conta até reabrir
   expect(screen.getByText(/em 0 segundo/)).toBeTruthy();
 });
 
-it('o balcão sem nome digitado usa o sugerido, e depois de ligado não reage mais', async () => {
+test('uses the suggested name for a counter without one, and reacts no more once it is linked', async () => {
   const { feitas } = await abrir({
     identidade: {
       estado: async () => ({ ...IDENTIDADE, fase: 'LIGAR_BALCAO', identidade: null }),
@@ -180,7 +180,7 @@ it('o balcão sem nome digitado usa o sugerido, e depois de ligado não reage ma
   expect(screen.getByText('Ligado ao CAIXA-1.')).toBeTruthy();
 });
 
-it('só o nome que diz mais que o número aparece na entrada', () => {
+test('shows the name of the terminal at login only when it says more than the number', () => {
   const nomes = ['CAIXA 03', 'balcao3', 'Balcão 3', 'Caixa 2', 'Caixa Frente'];
   expect(nomes.filter(nome => !ehNomePadraoDoTerminal(nome, 3))).toEqual(['Caixa 2', 'Caixa Frente']);
 });

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { iniciarPrograma } from './iniciar';
@@ -33,8 +33,8 @@ const tecla = (key: string, resto = {}) =>
     fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
   });
 
-describe('início', () => {
-  it('uma leitura que falha é tentada de novo sem segurar as outras', async () => {
+describe('start', () => {
+  test('repeats a failed reading without holding up the others', async () => {
     let falhas = 1;
     const { chamadas } = await abrir({
       app: {
@@ -51,7 +51,7 @@ describe('início', () => {
     expect(screen.getByLabelText('Usuário (código do operador)')).toBe(document.activeElement);
   });
 
-  it('um terminal sem identidade não lê venda nem sessão', async () => {
+  test('reads neither sale nor session on a terminal without identity', async () => {
     const { chamadas } = await abrir({
       identidade: { estado: async () => ({ ...IDENTIDADE, fase: 'PAREAMENTO', identidade: null }) },
     });
@@ -60,7 +60,7 @@ describe('início', () => {
 });
 
 describe('login', () => {
-  it('guarda só dígitos no código, e uma recusa pede a senha de novo', async () => {
+  test('keeps only digits in the code, and clears the PIN after a refusal', async () => {
     const { chamadas } = await abrir({
       sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'PIN incorreto.' }) },
     });
@@ -78,10 +78,10 @@ describe('login', () => {
   });
 });
 
-describe('teclas da venda', () => {
+describe('keys of the sale', () => {
   const venda = { estado: async () => vendaCom(ITENS_DA_VENDA) };
 
-  it('uma tecla presa cancela um item só', async () => {
+  test('cancels only one item while the key is held down', async () => {
     const { chamadas } = await abrir({
       venda: { ...venda, cancelarItem: async () => ({ ok: true, dados: vendaCom([]) }) },
     });
@@ -92,7 +92,7 @@ describe('teclas da venda', () => {
     ]);
   });
 
-  it('o bloqueio cobre a tela, e o PIN a devolve como estava, com as teclas no que se abriu por baixo', async () => {
+  test('covers the screen with the lock, and at the PIN gives it back as it was, with the keys in what opened below', async () => {
     const { roteirizar } = await abrir({
       parametros: { ler: async () => ({ ...PARAMETROS, bloqueioInatividadeMinutos: 1 }) },
     });
@@ -115,7 +115,7 @@ describe('teclas da venda', () => {
     expect(screen.getByDisplayValue('78')).toBeTruthy();
   });
 
-  it('uma janela que falha ao ser desenhada some sozinha, e a venda fica como estava', async () => {
+  test('closes a panel that fails to draw, and leaves the sale as it was', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     await abrir({ venda, pedidos: { listar: async () => null as never } });
     fireEvent.change(document.activeElement!, { target: { value: '789' } });
@@ -125,7 +125,7 @@ describe('teclas da venda', () => {
     vi.restoreAllMocks();
   });
 
-  it('o terminal bloqueado pela retaguarda troca de tela na hora', async () => {
+  test('changes the screen at once when the back office blocks the terminal', async () => {
     const { emitir } = await abrir({ venda });
     expect(document.querySelector('.moldura-sessao')).toBeTruthy();
     await act(async () => emitir('identidade.aoMudar', { ...IDENTIDADE, fase: 'BLOQUEADO' }));

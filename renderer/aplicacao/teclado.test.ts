@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { describe, expect, it } from 'vitest';
+import { describe, expect, test } from 'vitest';
 import type { EstadoVenda } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../apoio/dados';
@@ -8,8 +8,8 @@ import { criarPrograma } from './criar-programa';
 import type { EstadoDaTela } from './estado';
 import { teclaEhDoCampo } from './teclado';
 
-describe('teclas que ficam com o campo', () => {
-  it.each<[html: string, tecla: string, doCampo: boolean]>([
+describe('keys that stay with the field', () => {
+  test.each<[html: string, tecla: string, doCampo: boolean]>([
     ['<input id="entrada-venda">', 'Enter', true],
     ['<button></button>', 'Enter', true],
     ['<button></button>', 'Backspace', false],
@@ -20,14 +20,14 @@ describe('teclas que ficam com o campo', () => {
     ['<div data-lista-produtos="aberta"><input></div>', 'ArrowDown', true],
     ['<div data-lista-produtos="aberta"><input></div>', 'F5', false],
     ['<div data-filtro-situacao><button></button></div>', ' ', true],
-  ])('%s %s', (html, key, doCampo) => {
+  ])('checks whether %s keeps the key %s', (html, key, doCampo) => {
     document.body.innerHTML = html;
     const target = document.querySelector('input, button');
     expect(teclaEhDoCampo({ key, target })).toBe(doCampo);
   });
 });
 
-describe('o que cada ação faz em cada terminal', () => {
+describe('actions on each terminal', () => {
   const REDE = { modo: 'CAIXA', servidorFixo: false } as NonNullable<EstadoDaTela['configRede']>;
   const BALCAO = { ...REDE, modo: 'BALCAO' } as const;
   const CAIXA_BALCAO = { ...REDE, servidorFixo: true };
@@ -35,7 +35,7 @@ describe('o que cada ação faz em cada terminal', () => {
   const deOrcamento: EstadoVenda = { ...comItens, origemPedidoId: 'orcamento-7', origemPedidoNumero: 7 };
   const devolver: Roteiro = { balcao: { devolver: async () => ({ ok: true, dados: null }) } };
 
-  it.each<[AcaoAtalho, Partial<EstadoDaTela>, Roteiro, Partial<EstadoDaTela>]>([
+  test.each<[AcaoAtalho, Partial<EstadoDaTela>, Roteiro, Partial<EstadoDaTela>]>([
     ['finalizar', {}, {}, { emFinalizacao: true }],
     ['finalizar', { estadoDaVenda: vendaCom([]) }, {}, aviso('Nenhum item na venda', 'erro')],
     ['quantidade', { itemSelecionadoId: null }, {}, aviso('Selecione um item com as setas')],
@@ -61,7 +61,7 @@ describe('o que cada ação faz em cada terminal', () => {
       devolver,
       { subtelaCaixaBalcao: 'orcamentos', ...aviso('Orçamento 7 voltou para a lista, em aberto.') },
     ],
-  ])('%s em %j', async (acao, estado, roteiro, esperado) => {
+  ])('answers %s in %j', async (acao, estado, roteiro, esperado) => {
     const p = criarPrograma(criarPdvFalso(roteiro).pdv);
     p.mudar({
       identidadeAtual: IDENTIDADE,

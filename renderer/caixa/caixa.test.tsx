@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import type {
   FiltroFechamentos,
   PreparoFechamento,
@@ -51,7 +51,7 @@ function adiada<T>() {
   return { promessa, responder: (valor: T) => act(async () => responder(valor)) };
 }
 
-describe('movimento de caixa', () => {
+describe('cash movement', () => {
   const FUNCIONARIO = { id: 'c1', codigo: 412, nome: 'Rogério Antunes', cpfCnpj: null };
   const roteiro = (caixa: Roteiro['caixa'] = {}): Roteiro => ({
     caixa: {
@@ -67,7 +67,7 @@ describe('movimento de caixa', () => {
   });
   const abrirRetirada = () => tecla('F3', { ctrlKey: true });
 
-  it('o vale leva o funcionário, e a recusa deixa tudo digitado', async () => {
+  test('sends the employee of an advance, and keeps everything typed after a refusal', async () => {
     const { feitas } = await abrir(roteiro());
     await abrirRetirada();
     await tecla('F5');
@@ -91,7 +91,7 @@ describe('movimento de caixa', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('10');
   });
 
-  it('F5 e F6 valem também na pesquisa do funcionário', async () => {
+  test('takes F5 and F6 in the employee search as well', async () => {
     await abrir(roteiro());
     await abrirRetirada();
     await escrever('Valor (R$)', '10');
@@ -104,7 +104,7 @@ describe('movimento de caixa', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('');
   });
 
-  it('registra uma vez só, e Esc espera a resposta', async () => {
+  test('records the movement once, and holds Esc until the answer', async () => {
     const { promessa, responder } = adiada<Resposta<never>>();
     const { feitas } = await abrir(roteiro({ sangria: () => promessa }));
     await abrirRetirada();
@@ -121,7 +121,7 @@ describe('movimento de caixa', () => {
     expect(screen.queryByRole('dialog')).toBeNull();
   });
 
-  it('motivos atrasados do outro tipo não entram na lista', async () => {
+  test('keeps late reasons of the other type out of the list', async () => {
     const { promessa, responder } = adiada<string[]>();
     await abrir(
       roteiro({ motivosMovimento: tipo => (tipo === 'SANGRIA' ? promessa : Promise.resolve(['Cofre'])) }),
@@ -132,7 +132,7 @@ describe('movimento de caixa', () => {
     expect(screen.getByLabelText<HTMLSelectElement>('Origem').value).toBe('Cofre');
   });
 
-  it('um motivo novo é guardado e fica escolhido', async () => {
+  test('stores a new reason, and selects it', async () => {
     const { feitas } = await abrir(roteiro());
     await abrirRetirada();
     await apertar('Cadastrar motivo');
@@ -145,7 +145,7 @@ describe('movimento de caixa', () => {
     expect([motivo.value, document.activeElement]).toEqual(['Pagar entrega', motivo]);
   });
 
-  it('acha pelo texto que a linha mostra', () => {
+  test('finds a movement by the text that its line shows', () => {
     const vale = { numeroDocumento: 12, motivo: MOTIVO_VALE, observacao: null, valorCentavos: 150_000 };
     expect([' VALE', '000012', '1.500,00', 'cofre'].map(filtro => movimentoContem(vale, filtro))).toEqual([
       true,
@@ -161,7 +161,7 @@ describe('movimento de caixa', () => {
   });
 });
 
-describe('fechamento', () => {
+describe('closing', () => {
   const RESUMO = { porForma: [], abertoEm: '', fechamentoEm: '', operadorNome: 'Joana' } as never;
   const preparo = (asCegas: boolean): PreparoFechamento => ({
     sessaoId: 'caixa-1',
@@ -189,7 +189,7 @@ describe('fechamento', () => {
   });
   const abrirFechamento = () => tecla('F10', { ctrlKey: true });
 
-  it('Enter anda pelos campos sem enviar, e a recusa guarda a contagem', async () => {
+  test('moves through the fields at Enter without sending, and keeps the count after a refusal', async () => {
     const { feitas } = await abrir(roteiro(true));
     await abrirFechamento();
     await escrever('Dinheiro (R$)', '27,90');
@@ -214,7 +214,7 @@ describe('fechamento', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Dinheiro (R$)').value).toBe('27,90');
   });
 
-  it('dinheiro contado que não se lê não entra como zero', async () => {
+  test('refuses counted money that it cannot read, rather than take it as zero', async () => {
     const { feitas } = await abrir(roteiro(true));
     await abrirFechamento();
     await escrever('PIX (R$)', '1.234,56');
@@ -224,7 +224,7 @@ describe('fechamento', () => {
     expect(document.activeElement).toBe(screen.getByLabelText('PIX (R$)'));
   });
 
-  it('a diferença acompanha a contagem aberta', async () => {
+  test('follows a count that is not blind with the difference', async () => {
     await abrir(roteiro(false));
     await abrirFechamento();
     const dinheiro = 'Dinheiro (R$)sistema R$ 27,90';
@@ -241,7 +241,7 @@ describe('fechamento', () => {
     ]);
   });
 
-  it('a impressão que falha diz isso, e o resumo continua aberto', async () => {
+  test('tells that the print failed, and keeps the summary open', async () => {
     await abrir(
       roteiro(true, {
         resumoFechamento: async () => ({ ok: true, dados: RESUMO }),
@@ -253,7 +253,7 @@ describe('fechamento', () => {
     expect(screen.getByRole('status').textContent).toBe('Não foi possível imprimir o resumo.');
   });
 
-  it('um caixa anterior que chega depois de fechada a busca não toma o lugar do aberto', async () => {
+  test('keeps the open session on screen when an earlier one arrives after its search was closed', async () => {
     const { promessa, responder } = adiada<Resposta<ResumoComMovimentos>>();
     const { feitas } = await abrir(
       roteiro(true, {
@@ -288,7 +288,7 @@ describe('fechamento', () => {
   });
 });
 
-it('o resumo do dia abre com a senha do fiscal, que some a cada recusa', async () => {
+test('opens the summary of the day with the PIN of the supervisor, and clears it at each refusal', async () => {
   const { feitas } = await abrir({
     caixa: { resumoDoDia: async () => ({ ok: false, erro: 'Senha incorreta.' }) },
   });

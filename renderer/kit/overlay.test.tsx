@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, test } from 'vitest';
 import { Campo, Overlay, OverlayValor, useTeclas } from '.';
 
 afterEach(cleanup);
@@ -32,8 +32,8 @@ function Camadas() {
   );
 }
 
-describe('molduras empilhadas', () => {
-  it('um Escape fecha só a de cima, e o foco volta para onde estava', async () => {
+describe('stacked panels', () => {
+  test('closes only the top panel at Escape, and puts the focus back where it was', async () => {
     render(<Camadas />);
     const botao = screen.getByText('abrir');
     botao.focus();
@@ -63,10 +63,10 @@ function Tela({ teclas }: { teclas: string[] }) {
   return <Campo rotulo="Entrada" valor="" />;
 }
 
-it.each([
+test.each([
   { inerte: false, teclas: ['fechou'], foco: 'Valor' },
   { inerte: true, teclas: ['Tab', 'F9', 'Escape'], foco: 'Fim' },
-])('as teclas são do painel, a não ser que algo o cubra: %j', ({ inerte, teclas, foco }) => {
+])('leaves the keys to the panel, unless something covers it: %j', ({ inerte, teclas, foco }) => {
   const recebidas: string[] = [];
   // A panel may open while the inactivity lock is up: that part of the page is inert.
   render(
@@ -85,7 +85,7 @@ it.each([
   expect(document.activeElement).toBe(foco === 'Fim' ? fim : screen.getByLabelText(foco));
 });
 
-it('o valor é confirmado como foi digitado, uma vez por tecla, e o próximo entra no lugar dele', () => {
+test('confirms the value as it was typed, once per key press, and lets the next one replace it', () => {
   const confirmados: string[] = [];
   render(
     <OverlayValor
@@ -104,7 +104,7 @@ it('o valor é confirmado como foi digitado, uma vez por tecla, e o próximo ent
   expect([campo.selectionStart, campo.selectionEnd]).toEqual([0, 3]);
 });
 
-it('o que se digitava continua quando outra janela veio à frente e foi embora', () => {
+test('goes on with what was being typed after another window came to the front and went', () => {
   render(<Campo rotulo="Contado" valor="100,00" substituir autoFocus />);
   const campo = screen.getByLabelText<HTMLInputElement>('Contado');
   const selecao = () => [campo.selectionStart, campo.selectionEnd];

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
@@ -39,7 +39,7 @@ const digitar = (rotulo: string, value: string) => {
   return campo;
 };
 
-describe('liberação do fiscal', () => {
+describe('supervisor approval', () => {
   const recusa: Recusa = {
     ok: false,
     erro: 'Precisa do fiscal.',
@@ -96,7 +96,7 @@ describe('liberação do fiscal', () => {
     };
   }
 
-  it('a senha errada não cria outro pedido, e a certa repete a operação', async () => {
+  test('makes no second request after a wrong PIN, and repeats the operation after the right one', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
     const contexto = [...document.querySelectorAll('dl > div')].map(linha => linha.textContent);
@@ -117,7 +117,7 @@ describe('liberação do fiscal', () => {
     expect(screen.queryByText(/^Liberado por/)).toBeNull();
   });
 
-  it('pedir ao fiscal depois de uma senha errada repete com a decisão do pedido novo', async () => {
+  test('goes by the decision on the new request when the supervisor is asked after a wrong PIN', async () => {
     const roteiro = fiscalDeTeste();
     const { feitas } = await abrir(roteiro);
     await tecla('F3');
@@ -134,7 +134,7 @@ describe('liberação do fiscal', () => {
     expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);
   });
 
-  it('a resposta demorada da senha não fecha a pergunta seguinte', async () => {
+  test('keeps the next question open when the answer to a PIN comes late', async () => {
     vi.useFakeTimers();
     const roteiro = fiscalDeTeste();
     const liberacao = { ...recusa.liberacao!, titulo: 'Reabrir a venda' };
@@ -160,7 +160,7 @@ describe('liberação do fiscal', () => {
     expect(screen.getByText('Reabrir a venda')).toBeTruthy();
   });
 
-  it('o único fiscal que chega depois da pergunta já vem escolhido', async () => {
+  test('selects the only supervisor, even one who arrives after the question', async () => {
     const roteiro = fiscalDeTeste();
     roteiro.liberacao!.fiscais = async () => [];
     const { feitas, roteirizar } = await abrir(roteiro);
@@ -172,7 +172,7 @@ describe('liberação do fiscal', () => {
     expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
   });
 
-  it('escolhido o fiscal da lista, o Enter leva ao PIN', async () => {
+  test('moves on to the PIN at Enter once a supervisor is picked from the list', async () => {
     const roteiro = fiscalDeTeste();
     roteiro.liberacao!.fiscais = async () =>
       ['Ana', 'Rita'].map(nome => ({ id: nome, nome, codigoOperador: 1, alcadaCentavos: null }));
@@ -188,7 +188,7 @@ describe('liberação do fiscal', () => {
     expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
   });
 
-  it('o pedido de quem saiu não abre a gaveta na sessão do próximo', async () => {
+  test('opens no drawer in the next session for a request of the operator who left', async () => {
     vi.useFakeTimers();
     const roteiro = fiscalDeTeste();
     const { feitas } = await abrir({
@@ -205,7 +205,7 @@ describe('liberação do fiscal', () => {
     expect(feitas('hardware.abrirGaveta')).toEqual([['manual', undefined]]);
   });
 
-  it('Esc desiste do pedido que espera', async () => {
+  test('gives up the waiting request at Esc', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
     await tecla('F10', { ctrlKey: true });
@@ -217,8 +217,8 @@ describe('liberação do fiscal', () => {
   });
 });
 
-describe('valores pedidos ao operador', () => {
-  it.each<
+describe('values asked of the operator', () => {
+  test.each<
     [abrir: [string, object?], texto: string, chamada: string, dados: unknown[] | null, aviso?: string]
   >([
     [['F6'], '2,5', 'venda.alterarQuantidade', ['item-9', 2500, 'MANUAL', undefined]],
@@ -233,7 +233,7 @@ describe('valores pedidos ao operador', () => {
     ],
     [['p', { ctrlKey: true }], '4,99', 'venda.alterarPreco', ['item-9', 499, undefined]],
     [['p', { ctrlKey: true }], '-1', 'venda.alterarPreco', null, 'Preço inválido'],
-  ])('%j com "%s"', async ([key, resto], texto, chamada, dados, aviso) => {
+  ])('handles %j with "%s"', async ([key, resto], texto, chamada, dados, aviso) => {
     const { feitas } = await abrir({
       venda: {
         estado: async () => VENDA,
@@ -255,12 +255,12 @@ describe('valores pedidos ao operador', () => {
     if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
   });
 
-  it.each<[key: string, resto: object, efeito: string]>([
+  test.each<[key: string, resto: object, efeito: string]>([
     ['F6', {}, 'Quantidade: Leite Integral Caixa 1L'],
     ['l', { ctrlKey: true }, 'Existe venda em aberto neste terminal'],
     ['F10', { ctrlKey: true }, 'Finalize, salve ou cancele a venda em aberto antes de fechar o caixa'],
   ])(
-    '%s %j logo depois de bipar já conta com o produto que ainda está entrando',
+    'counts the product that is still being entered when %s %j follows its scan',
     async (key, resto, efeito) => {
       const estado = vendaCom(ITENS_DA_VENDA.slice(-1));
       await abrir({
@@ -279,7 +279,7 @@ describe('valores pedidos ao operador', () => {
     },
   );
 
-  it('o peso de um pesável vira quantidade e código', async () => {
+  test('turns the weight of a weighed product into quantity and code', async () => {
     const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;
     const { feitas } = await abrir({
       catalogo: { detalheProdutoPorCodigo: async () => pesavel },
@@ -302,7 +302,7 @@ describe('valores pedidos ao operador', () => {
   });
 });
 
-it('os pedidos que demoram a chegar não tomam o lugar do que se abriu depois', async () => {
+test('keeps what was opened later on screen when orders arrive late', async () => {
   let responder = () => {};
   const demorar = async <T,>(dados: T) => {
     await new Promise<void>(pronto => {
@@ -333,11 +333,11 @@ it('os pedidos que demoram a chegar não tomam o lugar do que se abriu depois', 
   expect(abertas()).toEqual(pesquisa);
 });
 
-describe('cópia do documento', () => {
+describe('copy of the document', () => {
   const impressao = '<<FONTE_B>>\n<<NEGRITO>>TOTAL <<QR>>\n<<BARRAS>>99\n<<QR>>https://x\nfim';
   const hardware = { reimprimirUltimo: async () => ({ ok: true, dados: { impressao } }) as const };
 
-  it('mostra o texto sem as marcas, e um dígito já é da próxima venda', async () => {
+  test('shows the text without its marks, and takes a digit for the next sale', async () => {
     await abrir({ hardware });
     await tecla('F11', { ctrlKey: true });
     expect(document.querySelector('pre')?.textContent).toBe(
@@ -350,7 +350,7 @@ describe('cópia do documento', () => {
   });
 });
 
-it('fechado o caixa e lida a cópia, o próximo operador já digita', async () => {
+test('lets the next operator type at once after the closing and its copy', async () => {
   const preparo = { asCegas: false, finalizadoras: [], quantidadeVendas: 0 } as never;
   await abrir({
     venda: { estado: async () => vendaCom([]) },
@@ -367,7 +367,7 @@ it('fechado o caixa e lida a cópia, o próximo operador já digita', async () =
   expect(document.activeElement).toBe(screen.getByLabelText('Usuário (código do operador)'));
 });
 
-it('uma função sem tela devolve as teclas e diz o que houve', async () => {
+test('gives the keys back after a function without a screen, and says what happened', async () => {
   await abrir({});
   await tecla('i', { ctrlKey: true });
   expect(screen.getByText('Esta função ainda não está disponível neste caixa.')).toBeTruthy();

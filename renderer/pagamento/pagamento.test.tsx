@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { CobrancaPix, EstadoVenda, Finalizadora } from '../../compartilhado/api';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
@@ -49,8 +49,8 @@ async function pegarForma(numero: number) {
   await tecla('Enter');
 }
 
-describe('troco', () => {
-  it('mostra o troco do que foi pago, e um Enter preso conclui a venda uma vez só', async () => {
+describe('change', () => {
+  test('shows the change of what was paid, and closes the sale only once while Enter is held down', async () => {
     const { adicionados, de } = await pagar({
       ...vendaQueRecebe(),
       venda: { ...vendaQueRecebe().venda, finalizar: async () => ({ ok: false, erro: 'Sem papel.' }) },
@@ -75,7 +75,7 @@ describe('troco', () => {
     expect(de('venda.finalizar')).toHaveLength(1);
   });
 
-  it('o valor exato entra sem a janela, e o próximo Enter conclui', async () => {
+  test('takes the exact amount without the panel, and closes the sale at the next Enter', async () => {
     const { adicionados, de } = await pagar();
     await tecla('Enter');
     await tecla('Enter');
@@ -86,8 +86,8 @@ describe('troco', () => {
   });
 });
 
-describe('enquanto algo é gravado', () => {
-  it('nenhuma tecla mexe na venda que está sendo finalizada', async () => {
+describe('while something is being written', () => {
+  test('lets no key touch the sale that is being closed', async () => {
     let responder = (_: { ok: false; erro: string }) => {};
     const inicial = { pagamentos: [pagamento({ valorCentavos: 18_743 })] };
     const roteiro = vendaQueRecebe({ inicial });
@@ -107,7 +107,7 @@ describe('enquanto algo é gravado', () => {
     expect(de('venda.removerPagamento')).toHaveLength(1);
   });
 
-  it('um segundo Enter não lança o pagamento outra vez', async () => {
+  test('does not enter the payment again at a second Enter', async () => {
     const soltar: (() => void)[] = [];
     const roteiro = vendaQueRecebe();
     const { adicionados } = await pagar({
@@ -131,8 +131,8 @@ describe('enquanto algo é gravado', () => {
   });
 });
 
-describe('teclas', () => {
-  it('um dígito fora dos campos começa outro número; dentro, fica no campo', async () => {
+describe('keys', () => {
+  test('starts another number at a digit outside the fields, and keeps one typed inside', async () => {
     await pagar();
     await tecla('Enter');
     await tecla('3');
@@ -143,7 +143,7 @@ describe('teclas', () => {
     expect(campo('Valor').disabled).toBe(true);
   });
 
-  it('Escape larga a forma, e só o seguinte sai da tela', async () => {
+  test('drops the form at Escape, and leaves the screen only at the next one', async () => {
     await pagar();
     await tecla('Enter');
     await tecla('Escape');
@@ -153,7 +153,7 @@ describe('teclas', () => {
   });
 
   const pixNoBanco = pagamento({ cobrancaPixId: 'cobranca-1', parcelas: 1 });
-  it.each([
+  test.each([
     ['F10', {}, 'Falta receber R$ 187,43. Complete as formas de pagamento.'],
     ['F8', {}, 'Falta receber R$ 187,43. Digite o número da forma de pagamento.'],
     ['F7', {}, 'Escolha primeiro a forma que vai parcelar.'],
@@ -169,20 +169,20 @@ describe('teclas', () => {
       { pagamentos: [pagamento({ finalizadoraId: 'antiga' })] },
       'A forma desta parcela não está mais no caixa. Exclua com F6.',
     ],
-  ])('%s com %o explica por que não pode', async (key, inicial: Partial<EstadoVenda>, texto) => {
+  ])('explains why %s with %o is not possible', async (key, inicial: Partial<EstadoVenda>, texto) => {
     await pagar(vendaQueRecebe({ inicial }));
     await tecla(key);
     expect(screen.getByText(texto)).toBeTruthy();
   });
 
-  it('F5 devolve o pagamento aos campos', async () => {
+  test('puts the payment back into the fields at F5', async () => {
     await pagar(vendaQueRecebe({ inicial: { pagamentos: [pagamento()] } }));
     await tecla('F5');
     expect([campo('Valor').value, campo(/^Parcelas/).value]).toEqual(['100,00', '2']);
   });
 });
 
-describe('o que acontece sobre a tela', () => {
+describe('panels over the screen', () => {
   const nada = async () => {};
   const mostrar = (parte: Partial<EstadoVenda> = {}, pausada = false) => (
     <TelaFinalizacao
@@ -203,7 +203,7 @@ describe('o que acontece sobre a tela', () => {
     />
   );
 
-  it('a forma a prazo espera o cliente, e diz o que falta quando ninguém foi incluído', async () => {
+  test('waits for the customer of a debt, and tells what is missing when none was added', async () => {
     const { rerender } = render(mostrar());
     await pegarForma(6);
     rerender(mostrar({}, true));
@@ -215,7 +215,7 @@ describe('o que acontece sobre a tela', () => {
     expect(document.activeElement).toBe(campo('Valor'));
   });
 
-  it('o pagamento que o fiscal liberou limpa a forma e a recusa', async () => {
+  test('clears form and refusal once the supervisor has released the payment', async () => {
     const { rerender } = render(mostrar(CLIENTE_NA_VENDA));
     await pegarForma(6);
     await tecla('F8');
@@ -227,7 +227,7 @@ describe('o que acontece sobre a tela', () => {
   });
 });
 
-it('as linhas combinadas no orçamento vêm uma depois da outra', async () => {
+test('offers the lines agreed on the quote one after the other', async () => {
   const linha = (finalizadoraId: string, valorCentavos: number, parcelas = 1) => {
     const { nome, tipo } = FINALIZADORAS.find(({ id }) => id === finalizadoraId)!;
     return { finalizadoraId, nome, tipo, valorCentavos, parcelas };
@@ -246,7 +246,7 @@ it('as linhas combinadas no orçamento vêm uma depois da outra', async () => {
   );
 });
 
-describe('PIX no banco', () => {
+describe('PIX at the bank', () => {
   const COBRANCA: CobrancaPix = {
     id: 'cobranca-1',
     status: 'PENDENTE',
@@ -282,7 +282,7 @@ describe('PIX no banco', () => {
     };
   }
 
-  it('só cobra do cliente um valor que a venda aceitaria', async () => {
+  test('charges the customer only an amount that the sale would take', async () => {
     const { de } = await pagarComPix();
     for (const valor of ['0', '', '187,44']) {
       await digitar(valor);
@@ -295,7 +295,7 @@ describe('PIX no banco', () => {
     expect(de('pixDinamico.criar')).toMatchObject([{ valorCentavos: 18_743 }]);
   });
 
-  it('uma cobrança paga que a venda recusou é lançada de novo, a mesma', async () => {
+  test('enters a paid charge again, the same one, after the sale refused it', async () => {
     const { adicionados, de, mudarCobranca } = await pagarComPix(['Falhou.', 'Falhou de novo.']);
     await digitar('100');
     await tecla('Enter');
@@ -321,7 +321,7 @@ describe('PIX no banco', () => {
     expect(de('pixDinamico.criar')).toHaveLength(1);
   });
 
-  it('quem pede outro QR pelo botão continua no valor, onde um dígito não larga a cobrança', async () => {
+  test('stays on the amount after the button for another QR code, where a digit drops no charge', async () => {
     const { roteirizar } = await pagarComPix();
     roteirizar({ pixDinamico: { criar: async () => ({ ok: false, erro: 'Sem rede.' }) } });
     await tecla('Enter');
@@ -332,7 +332,7 @@ describe('PIX no banco', () => {
     expect(screen.getByText('Aguardando pagamento')).toBeTruthy();
   });
 
-  it('o pagamento que o banco confirma depois de a forma ser largada entra na venda', async () => {
+  test('enters a payment that the bank confirms after its form was dropped', async () => {
     const { adicionados, roteirizar } = await pagarComPix();
     await tecla('Enter');
     let responder = (_: { ok: true; dados: CobrancaPix }) => {};

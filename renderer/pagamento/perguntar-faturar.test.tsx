@@ -1,17 +1,17 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { PerguntaFaturar } from './perguntar-faturar';
 
 afterEach(cleanup);
 
-it.each([
+test.each([
   [['Enter'], true],
   [['ArrowDown', 'Enter'], false],
   [['ArrowDown', 'ArrowLeft', 'Enter'], true],
   [['n'], false],
   [['ArrowDown', 'S'], true],
-])('%j responde %s', (teclas, resposta) => {
+])('takes %j for the answer %s', (teclas, resposta) => {
   const respostas: boolean[] = [];
   render(<PerguntaFaturar padraoSim onEscolher={sim => respostas.push(sim)} onFechar={() => {}} />);
   // The Enter that finished the payment may still be held down.

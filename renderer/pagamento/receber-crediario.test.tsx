@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type { CadernetaCliente, ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { ContextoPrograma } from '../aplicacao/programa';
@@ -51,7 +51,7 @@ async function abrir(receber: () => Promise<ResultadoRecebimento>, consultar = a
 
 const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
 
-it('o mesmo recebimento vai de novo com a mesma chave, e a tela espera a resposta', async () => {
+test('sends the same settlement again with the same key, and holds the screen until the answer', async () => {
   const respostas: ((resposta: ResultadoRecebimento) => void)[] = [];
   const { avisos, enviados } = await abrir(() => new Promise(r => respostas.push(r)));
   expect(document.activeElement).toHaveProperty('value', '82,00');
@@ -81,7 +81,7 @@ it('o mesmo recebimento vai de novo com a mesma chave, e a tela espera a respost
   ]);
 });
 
-it('sem título escolhido nada é recebido', async () => {
+test('settles nothing without a selected title', async () => {
   const { enviados } = await abrir(async () => ({ ok: true, trocoCentavos: 0 }));
   for (const caixa of screen.getAllByRole('checkbox')) fireEvent.click(caixa);
   await tecla('Enter');
@@ -89,7 +89,7 @@ it('sem título escolhido nada é recebido', async () => {
   expect(enviados()).toEqual([]);
 });
 
-it('um Enter antes de a caderneta chegar não fecha a janela', async () => {
+test('stays open at an Enter before the caderneta arrives', async () => {
   await abrir(
     async () => ({ ok: true, trocoCentavos: 0 }),
     () => new Promise(() => {}),

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Cliente, PaginaProdutos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { criarPrograma } from '../aplicacao/criar-programa';
@@ -45,7 +45,7 @@ function respostas<T>() {
   };
 }
 
-describe('consulta de produtos', () => {
+describe('product search', () => {
   const daConsulta = (parte: { termo?: string; balcao?: boolean } = {}) => {
     const onSelecionar = vi.fn();
     const elemento = (
@@ -59,7 +59,7 @@ describe('consulta de produtos', () => {
     return { elemento, onSelecionar };
   };
 
-  it('Enter logo depois de digitar procura na hora e vale para a resposta nova', async () => {
+  test('searches at once at an Enter after typing, and applies it to the new answer', async () => {
     const { elemento, onSelecionar } = daConsulta({ termo: 'leite' });
     const cafe = produto({ id: 'cafe', descricao: 'Café' });
     const chamadas = await abrir(elemento, {
@@ -84,7 +84,7 @@ describe('consulta de produtos', () => {
     ]);
   });
 
-  it('respostas atrasadas não tomam o lugar das novas, nem as de mais linhas', async () => {
+  test('lets no late answer replace a newer one, nor one with more lines', async () => {
     const { pedir, responder } = respostas<PaginaProdutos>();
     await abrir(daConsulta({ termo: 'le' }).elemento, { catalogo: { pesquisarProdutos: pedir } });
     await passar(250);
@@ -105,7 +105,7 @@ describe('consulta de produtos', () => {
     expect(nomes()).toHaveLength(3);
   });
 
-  it('uma tecla entre a resposta e o desenho dela não traz as mesmas linhas outra vez', async () => {
+  test('adds no line twice when a key comes between an answer and its drawing', async () => {
     const { pedir, responder } = respostas<PaginaProdutos>();
     const chamadas = await abrir(daConsulta({ termo: 'leite' }).elemento, {
       catalogo: { pesquisarProdutos: pedir },
@@ -122,7 +122,7 @@ describe('consulta de produtos', () => {
     expect(nomes()).toHaveLength(1 + 4);
   });
 
-  it('em branco, Enter lista tudo, e as páginas viram dentro do que há', async () => {
+  test('lists everything at an empty Enter, and turns the pages within what there is', async () => {
     localStorage.setItem('consulta-por-pagina', '50');
     const chamadas = await abrir(daConsulta({ termo: ' % ' }).elemento, {
       catalogo: { listarProdutos: async () => ({ produtos: PRODUTOS, total: 45 }) },
@@ -133,7 +133,7 @@ describe('consulta de produtos', () => {
     expect(chamadas).toEqual([1, 2, 3].map(pagina => ['catalogo.listarProdutos', pagina, 20]));
   });
 
-  it('recusa quantidade errada, e um código lido no campo dela vai para a busca', async () => {
+  test('refuses a wrong quantity, and moves a code scanned into its field to the search', async () => {
     const { elemento, onSelecionar } = daConsulta({ termo: 'leite' });
     await abrir(elemento);
     await tecla('Enter');
@@ -150,7 +150,7 @@ describe('consulta de produtos', () => {
     expect(onSelecionar).not.toHaveBeenCalled();
   });
 
-  it('no balcão a lista cresce para baixo e Enter já escolhe', async () => {
+  test('lengthens the list downwards at the counter, and selects at the first Enter', async () => {
     const cem = Array.from({ length: 100 }, (_, i) => produto({ id: `p${i}`, descricao: `Produto ${i}` }));
     const { elemento, onSelecionar } = daConsulta({ balcao: true });
     const chamadas = await abrir(elemento, {
@@ -168,7 +168,7 @@ describe('consulta de produtos', () => {
   });
 });
 
-describe('cliente da venda', () => {
+describe('customer of the sale', () => {
   const cliente = (id: string): Cliente => ({
     id,
     codigo: 1,
@@ -196,7 +196,7 @@ describe('cliente da venda', () => {
     return { elemento, onVincular, onDefinirCpf };
   };
 
-  it('Enter espera a resposta do nome digitado em vez de vincular o cliente de antes', async () => {
+  test('waits at Enter for the answer to the typed name instead of taking the customer before it', async () => {
     const { pedir, responder } = respostas<Cliente[]>();
     const { elemento, onVincular } = doCliente(null);
     await abrir(elemento, { catalogo: { buscarClientes: pedir } });
@@ -209,7 +209,7 @@ describe('cliente da venda', () => {
     expect(onVincular.mock.calls).toEqual([['helena']]);
   });
 
-  it('Delete e, no balcão, Enter em branco tiram o cliente; CPF em branco sai da nota', async () => {
+  test('removes the customer at Delete or, at the counter, an empty Enter, and the CPF when it is empty', async () => {
     const { elemento, onVincular, onDefinirCpf } = doCliente('helena', true);
     await abrir(elemento);
     await tecla('Enter');

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { ReactNode } from 'react';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { PedidoListado } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { ContextoPrograma } from '../aplicacao/programa';
@@ -30,8 +30,8 @@ async function ler(codigo: string) {
   await tecla('Enter');
 }
 
-describe('produto repetido', () => {
-  it('1 soma, 2 abre outra linha, e Enter soma onde quer que esteja o foco', async () => {
+describe('repeated product', () => {
+  test('adds up at 1, opens another line at 2, and adds up at Enter wherever the focus is', async () => {
     const onEscolher = vi.fn();
     abrir(<OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />);
     screen.getByText('2 - Lançar em outra linha').focus();
@@ -40,7 +40,7 @@ describe('produto repetido', () => {
     await vi.waitFor(() => expect(onEscolher.mock.calls).toEqual([['SOMAR'], ['NOVA']]));
   });
 
-  it('o primeiro dígito do próximo produto não responde à pergunta', async () => {
+  test('does not take the first digit of the next product for an answer', async () => {
     const onEscolher = vi.fn();
     abrir(<OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />);
     for (const key of '2000312012345') fireEvent.keyDown(document.activeElement!, { key });
@@ -49,7 +49,7 @@ describe('produto repetido', () => {
   });
 });
 
-it('o pré-cadastro recusa dados incompletos e envia uma vez só', async () => {
+test('refuses an incomplete new product, and sends a complete one only once', async () => {
   let responder = (_: string | null) => {};
   const onConfirmar = vi.fn(
     () =>
@@ -78,7 +78,7 @@ it('o pré-cadastro recusa dados incompletos e envia uma vez só', async () => {
   expect(screen.getByRole('button', { name: /^Cadastrar/ })).toHaveProperty('disabled', false);
 });
 
-it('Enter recupera o pedido marcado, ou o do comprovante lido', async () => {
+test('takes up the marked order at Enter, or the one of a scanned receipt', async () => {
   const pedidos = Array.from(
     { length: 200 },
     (_, i) => ({ id: `pedido-${i}`, numero: i, origem: 'CAIXA', totalCentavos: 0 }) as PedidoListado,

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { criarPdvFalso } from '../apoio/pdv-falso';
@@ -40,7 +40,7 @@ async function abrirVenda() {
   return () => falso.chamadas.filter(([nome]) => nome === 'venda.lancarEntrada').map(([, texto]) => texto);
 }
 
-it('Enter em branco leva à quantidade, e o foco volta sozinho 8 s depois da última tecla', async () => {
+test('moves to the quantity at an empty Enter, and back by itself 8 s after the last key', async () => {
   const lancados = await abrirVenda();
   await digitar('  ');
   await tecla('Enter');
@@ -56,7 +56,7 @@ it('Enter em branco leva à quantidade, e o foco volta sozinho 8 s depois da úl
   expect(lancados()).toEqual(['3*7891000100103']);
 });
 
-it('quem clica na quantidade tem o tempo que quiser até a primeira tecla', async () => {
+test('leaves whoever clicks on the quantity all the time until the first key', async () => {
   await abrirVenda();
   await tecla('Enter');
   for (const campo of ['Entrada de produto', 'Quantidade']) act(() => screen.getByLabelText(campo).focus());
@@ -64,7 +64,7 @@ it('quem clica na quantidade tem o tempo que quiser até a primeira tecla', asyn
   expect(foco()).toBe('quantidade-venda');
 });
 
-it('um código lido no campo da quantidade chega à entrada inteiro', async () => {
+test('moves a code scanned into the quantity field whole to the entry', async () => {
   const lancados = await abrirVenda();
   await tecla('Enter');
   for (const digito of '7891000100103') {
@@ -84,7 +84,7 @@ async function bipar(codigo: string) {
   await tecla('Enter');
 }
 
-it('a quantidade digitada vale para o código bipado logo depois dela, sem Enter', async () => {
+test('applies a typed quantity to the code scanned right after it, without Enter', async () => {
   const lancados = await abrirVenda();
   await tecla('Enter');
   await digitar('12');
@@ -92,8 +92,8 @@ it('a quantidade digitada vale para o código bipado logo depois dela, sem Enter
   expect(lancados()).toEqual(['12*7891000100103']);
 });
 
-it.each(['F6', 'F9', 'F1'])(
-  'um produto bipado com a janela de %s aberta não a responde, e entra',
+test.each(['F6', 'F9', 'F1'])(
+  'enters a product scanned while the panel of %s is open, and takes it for no answer',
   async janela => {
     const lancados = await abrirVenda();
     await tecla(janela);
@@ -106,7 +106,7 @@ it.each(['F6', 'F9', 'F1'])(
   },
 );
 
-it('a quantidade vale para o produto achado na pesquisa, e não para o seguinte', async () => {
+test('applies the quantity to the product found in the search, and not to the next one', async () => {
   const lancados = await abrirVenda();
   await tecla('Enter');
   await digitar('3');
@@ -120,14 +120,14 @@ it('a quantidade vale para o produto achado na pesquisa, e não para o seguinte'
   expect(lancados()).toEqual(['3*6', '7891000100103']);
 });
 
-it('um código que começa fora do campo chega inteiro à entrada', async () => {
+test('brings a code that begins outside the field whole to the entry', async () => {
   const lancados = await abrirVenda();
   (document.activeElement as HTMLElement).blur();
   await bipar('7891000100103');
   expect(lancados()).toEqual(['7891000100103']);
 });
 
-it('com uma janela aberta, a volta da quantidade não rouba o foco', async () => {
+test('steals no focus from an open panel when it leaves the quantity', async () => {
   await abrirVenda();
   await tecla('Enter');
   const deFora = document.body.appendChild(document.createElement('input'));

@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { EntradaLancada, Resposta } from '../../../compartilhado/api';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
@@ -25,8 +25,8 @@ function montar(roteiro: Roteiro = {}) {
 const PEDIDO = { id: 'pedido-12', numero: 12 } as never;
 const PESAVEL = { ...produto({ pesavel: true }), codigosBarras: [] } as never;
 
-describe('o que um texto na entrada quer dizer', () => {
-  it.each<[texto: string, quantidade: string, roteiro: Roteiro, chamada: unknown[] | null]>([
+describe('meaning of an entered text', () => {
+  test.each<[texto: string, quantidade: string, roteiro: Roteiro, chamada: unknown[] | null]>([
     ['7891000100103', '', {}, ['venda.lancarEntrada', '7891000100103', null, null]],
     ['7891000100103', ' 3 ', {}, ['venda.lancarEntrada', '3*7891000100103', null, null]],
     ['2*15', '9', {}, ['venda.lancarEntrada', '2*15', null, null]],
@@ -50,7 +50,7 @@ describe('o que um texto na entrada quer dizer', () => {
       },
       ['venda.lancarEntrada', '9900000000012', null, null],
     ],
-  ])('%s com quantidade "%s"', async (texto, quantidade, roteiro, chamada) => {
+  ])('handles %s with the quantity "%s"', async (texto, quantidade, roteiro, chamada) => {
     const recuperar = async () => ({ ok: true, dados: vendaCom([]) }) as const;
     const { p, bipar, chamadas } = montar({ ...roteiro, pedidos: { recuperar, ...roteiro.pedidos } });
     p.mudar({ quantidade });
@@ -63,7 +63,7 @@ describe('o que um texto na entrada quer dizer', () => {
     expect(p.ler()).toMatchObject({ entrada: chamada ? '' : texto, quantidade: chamada ? '' : quantidade });
   });
 
-  it.each([
+  test.each([
     ['a', null],
     ['ab', 'ab'],
     ['ped', null],
@@ -73,7 +73,7 @@ describe('o que um texto na entrada quer dizer', () => {
     ['pe', null],
     ['pei', 'pei'],
     ['789', null],
-  ])('digitar "%s" abre a pesquisa com %s', (texto, termo) => {
+  ])('answers the typed text "%s" with a search for %s', (texto, termo) => {
     const { p } = montar();
     p.mudarEntrada(texto);
     expect(p.ler()).toMatchObject(
@@ -83,7 +83,7 @@ describe('o que um texto na entrada quer dizer', () => {
     );
   });
 
-  it('pede o peso de um pesável digitado pelo código', async () => {
+  test('asks for the weight of a weighed product typed by its code', async () => {
     const { p, bipar, lancadas } = montar({ catalogo: { detalheProdutoPorCodigo: async () => PESAVEL } });
     await bipar('15');
     expect(p.ler().overlayAberto).toMatchObject({ tipo: 'peso-produto', codigo: '15' });
@@ -91,15 +91,15 @@ describe('o que um texto na entrada quer dizer', () => {
   });
 });
 
-it('um produto lançado não vira erro porque outra leitura falhou', async () => {
+test('reports no error for an entered product when another reading fails', async () => {
   const { p, bipar } = montar({ sync: { status: async () => Promise.reject(new Error('ocupado')) } });
   await bipar('7891000100103');
   await vi.waitFor(() => expect(p.ler().estadoDaVenda.itens).toHaveLength(9));
   expect(p.ler().aviso).toBeNull();
 });
 
-describe('bipes em sequência', () => {
-  it('entram todos, na ordem, mesmo com o primeiro ainda a caminho', async () => {
+describe('scans in a row', () => {
+  test('enters them all in order, even with the first still on its way', async () => {
     let responder = () => {};
     const espera = new Promise<void>(pronto => {
       responder = pronto;
@@ -119,7 +119,7 @@ describe('bipes em sequência', () => {
     expect(lancadas()).toEqual(['111', '222', '333']);
   });
 
-  it('o próximo espera a resposta sobre o produto repetido, e um que falha não segura a fila', async () => {
+  test('holds the next one until the repeated product is decided, and carries on after one that fails', async () => {
     const respostas: (() => Resposta<EntradaLancada>)[] = [
       () => ({ ok: false, erro: 'Repetido', produtoRepetido: { descricao: 'Leite' } }),
       () => lancado,

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
@@ -16,7 +16,7 @@ function montar(roteiro: Roteiro) {
   return { ...falso, p };
 }
 
-describe('finalizar', () => {
+describe('closing the sale', () => {
   const dados = {
     vendaId: 'v',
     numeroLocal: 87,
@@ -26,7 +26,7 @@ describe('finalizar', () => {
     impressao: 'CUPOM',
   };
 
-  it('grava uma vez só, por mais que se confirme, e mostra o comprovante', async () => {
+  test('writes the sale once, however often it is confirmed, and shows the cupom', async () => {
     const { p, chamadas } = montar({ venda: { finalizar: async () => ({ ok: true, dados }) } });
     p.mudar({ emFinalizacao: true, quantidade: '3' });
     await Promise.all([p.concluirVenda(), p.concluirVenda(), p.voltarDaFinalizacao()]);
@@ -41,10 +41,10 @@ describe('finalizar', () => {
     });
   });
 
-  it.each<[string, () => Promise<Resposta<typeof dados>>, string]>([
-    ['recusa', async () => ({ ok: false, erro: 'Falta receber R$ 10,00' }), 'Falta receber R$ 10,00'],
-    ['ponte caída', async () => Promise.reject(new Error('sem resposta')), 'sem resposta'],
-  ])('%s solta a tela e aparece', async (_, finalizar, texto) => {
+  test.each<[string, () => Promise<Resposta<typeof dados>>, string]>([
+    ['a refusal', async () => ({ ok: false, erro: 'Falta receber R$ 10,00' }), 'Falta receber R$ 10,00'],
+    ['a broken bridge', async () => Promise.reject(new Error('sem resposta')), 'sem resposta'],
+  ])('frees the screen after %s, and shows the reason', async (_, finalizar, texto) => {
     const { p } = montar({ venda: { finalizar } });
     p.mudar({ emFinalizacao: true });
     p.executar(p.concluirVenda);
@@ -53,7 +53,7 @@ describe('finalizar', () => {
   });
 });
 
-it('voltar do pagamento de um pedido recuperado não perde o que entrou depois dele', async () => {
+test('keeps what was entered after an order was taken up when the operator leaves the payment', async () => {
   const { p, chamadas } = montar({});
   p.mudar({ emFinalizacao: true, estadoDaVenda: { ...VENDA, origemPedidoId: 'pedido-7' } });
   await p.voltarDaFinalizacao();
@@ -64,7 +64,7 @@ it('voltar do pagamento de um pedido recuperado não perde o que entrou depois d
   ]);
 });
 
-describe('liberação do fiscal', () => {
+describe('supervisor approval', () => {
   const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
   const comPedido = (status: PedidoLiberacao['status']) => ({
     pedidos: [{ id: 'pedido-1', status, consumido: false } as PedidoLiberacao],
@@ -72,10 +72,10 @@ describe('liberação do fiscal', () => {
     temFiscalComPin: true,
   });
 
-  it.each([
+  test.each([
     ['APROVADO', ['item-9', 'pedido-1']],
     ['NEGADO', null],
-  ] as const)('%s', async (status, repetido) => {
+  ] as const)('repeats the operation only when approved: %s', async (status, repetido) => {
     const { p, chamadas } = montar({
       venda: {
         estado: async () => VENDA,
@@ -104,7 +104,7 @@ describe('liberação do fiscal', () => {
     encerrar();
   });
 
-  it('deixa puxar o DAV cuja dívida passou do limite desde o balcão', async () => {
+  test('asks the supervisor for a DAV whose debt passed the limit since the counter', async () => {
     const recuperar = async () => ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
     const { p } = montar({ pedidos: { recuperar } });
     await p.puxarPedido('dav-7');
@@ -112,7 +112,7 @@ describe('liberação do fiscal', () => {
   });
 });
 
-it('o peso lido vai para o item de quando se pediu, por mais que a balança demore', async () => {
+test('gives the weight to the item selected when it was asked for, however long the scale takes', async () => {
   let pesar: (leitura: Resposta<{ pesoMilesimos: number; estavel: boolean }>) => void = () => {};
   const { p, chamadas } = montar({
     venda: { alterarQuantidade: async () => ({ ok: true, dados: VENDA }) },
@@ -136,7 +136,7 @@ it('o peso lido vai para o item de quando se pediu, por mais que a balança demo
   ]);
 });
 
-it('trocar de operador só solta o bloqueio quando a sessão terminou', async () => {
+test('lifts the lock for another operator only once the session has ended', async () => {
   const { p, roteirizar } = montar({ sessao: { encerrar: async () => ({ ok: false, erro: 'Não agora' }) } });
   p.mudar({ bloqueadoPorInatividade: true });
   await p.encerrarSessaoNaTela();
@@ -146,7 +146,7 @@ it('trocar de operador só solta o bloqueio quando a sessão terminou', async ()
   expect(p.ler()).toMatchObject({ bloqueadoPorInatividade: false, sessaoDoOperador: null });
 });
 
-it('o caixa de dia anterior avisa uma vez, e só com a venda vazia', async () => {
+test('warns once of a cash session of an earlier day, and only while the sale is empty', async () => {
   vi.useFakeTimers();
   const diaAnterior = { sessaoId: 'caixa-1', abertoEm: '', dataAbertura: '01/03/2026', mensagem: 'Aberto.' };
   const { p } = montar({ caixa: { diaAnterior: async () => diaAnterior } });
