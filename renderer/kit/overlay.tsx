@@ -63,6 +63,8 @@ interface PropsOverlayValor {
   rotulo: string;
   valorInicial: string;
   dica?: string;
+  /** Money stands at the right. */
+  direita?: boolean;
   onConfirmar: (texto: string) => void;
   onFechar: () => void;
 }
@@ -78,6 +80,7 @@ export function OverlayValor(props: PropsOverlayValor) {
         aoMudar={setTexto}
         aoEnter={confirmar}
         medida="grande"
+        direita={props.direita}
         autoFocus
         data-sem-codigo
         substituir

@@ -76,6 +76,7 @@ export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<
       titulo={balcao ? 'Alterar valor unitário' : `Alterar preço: ${descricao}`}
       rotulo={`${balcao ? 'Novo valor' : 'Preço'} unitário por ${unidadeSigla} (R$)`}
       valorInicial={paraCampoDecimal(preco)}
+      direita
       dica={`${
         balcao
           ? `Produto: ${descricao}. Valor de tabela: ${formatarReais(base)}.`

@@ -63,7 +63,7 @@ function larguraDoNome(nome: string): number {
 /** "comprido" is too long for the last item's big letters on a usual window, "medio" on a small one. */
 function tamanhoDoNome(nome: string): string | false {
   const largura = larguraDoNome(nome);
-  return largura > 15 ? 'comprido' : largura > 11 && 'medio';
+  return largura > 15.1 ? 'comprido' : largura > 11 && 'medio';
 }
 
 /** On for a moment whenever the value changes. A running animation would hold up the keys typed meanwhile. */
@@ -92,6 +92,7 @@ const LinhaDoItem = memo(Linha, (antes, agora) => {
 });
 
 function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
+  const total = formatarReais(item.totalCentavos);
   const entrou = useClarao(ultimo, `${item.quantidadeMilesimos} ${item.totalCentavos}`);
   return (
     <tr
@@ -107,8 +108,8 @@ function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
       </td>
       <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>
       <td className="direita quieto">{formatarReais(item.precoUnitarioCentavos)}</td>
-      <td className="direita forte">
-        {formatarReais(item.totalCentavos)}
+      <td className={classes('direita forte', total.length > 'R$ 9.999,99'.length && 'comprido')}>
+        {total}
         {item.descontoCentavos > 0 && (
           <small className="abaixo">-{formatarReais(item.descontoCentavos)}</small>
         )}
