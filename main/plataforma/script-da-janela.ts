@@ -75,6 +75,8 @@ export function scriptDaJanela(opcoes: {
   estilo.replaceSync(${JSON.stringify(ESTILO)});
   sombra.adoptedStyleSheets = [estilo];
   const botoes = sombra.querySelector('nav');
+  // As in any window, Tab stays in its contents: here the next digits would be lost, and Enter would close it.
+  for (const botao of botoes.children) botao.tabIndex = -1;
   botoes.style.height = altura + 'px';
   botoes.addEventListener('mousedown', impedir);
   botoes.addEventListener('click', e => {

@@ -24,7 +24,7 @@ export const estaInerte = (moldura: RefObject<HTMLElement | null>): boolean =>
 
 /** A press on plain ground must not take the keyboard away from the field that has it. */
 export function segurarFoco(evento: MouseEvent): void {
-  if (!(evento.target as Element).closest(`${FOCAVEIS}, label, pre`)) evento.preventDefault();
+  if (!(evento.target as Element).closest(`${FOCAVEIS}, pre`)) evento.preventDefault();
 }
 
 /** Where the focus was before each frame, nearest first: what it came from may be gone when it closes. */

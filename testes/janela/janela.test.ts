@@ -90,6 +90,26 @@ test('leaves the keys in an open panel whatever is clicked outside its fields, a
   }
 });
 
+test('keeps the keys in the payment, whatever Tab or a click on a field that is off would reach', async () => {
+  programa = await abrirPrograma();
+  const { pagina } = programa;
+  await comItemNaVenda();
+  await pagina.reload();
+  await pagina.waitForSelector('#entrada-venda');
+  await pagina.keyboard.press('F5');
+  const numero = await pagina.waitForSelector('.pagamento input:focus');
+  const comAsTeclas = () => numero!.evaluate(campo => campo === document.activeElement);
+  await pagina.click('label:has(input:disabled)');
+  expect(await comAsTeclas()).toBe(true);
+  // The next one would be the window's own buttons.
+  await pagina.keyboard.down('Shift');
+  await pagina.keyboard.press('Tab');
+  await pagina.keyboard.up('Shift');
+  expect(
+    await pagina.evaluate(() => document.activeElement?.parentElement === document.documentElement),
+  ).toBe(false);
+});
+
 test('asks before closing on a sale with payments, and lets no key through to it meanwhile', async () => {
   programa = await abrirPrograma();
   const { pagina, ctx, fim } = programa;
