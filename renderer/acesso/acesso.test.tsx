@@ -117,6 +117,11 @@ describe('inactivity lock', () => {
     await tecla('Enter');
     expect([screen.getByText('PIN incorreto.') !== null, valorDe(SENHA)]).toEqual([true, '']);
     await tecla('Escape');
+    // Pressed by mouse before the PIN, whose digits come next.
+    const botao = screen.getByRole('button', { name: 'Enter' });
+    botao.focus();
+    fireEvent.click(botao);
+    expect(document.activeElement).toBe(screen.getByLabelText(SENHA));
     escrever(SENHA, '1234');
     await tecla('Enter');
     await act(async () => {});

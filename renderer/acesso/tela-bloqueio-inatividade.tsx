@@ -20,7 +20,9 @@ export function TelaBloqueioInatividade(props: PropsTelaBloqueioInatividade) {
   const campo = useRef<HTMLInputElement>(null);
 
   const destravar = async () => {
-    if (conferindo || pin === '') return;
+    if (conferindo) return;
+    // Pressed by mouse before the PIN: its digits come next.
+    if (pin === '') return campo.current?.focus();
     setConferindo(true);
     setErro(null);
     const recusa = await onDestravar(pin);

@@ -205,6 +205,15 @@ describe('supervisor approval', () => {
     expect(feitas('hardware.abrirGaveta')).toEqual([['manual', undefined]]);
   });
 
+  test('takes the PIN next when the supervisor was asked by a press on the button', async () => {
+    await abrir(fiscalDeTeste());
+    await tecla('F3');
+    const pedir = screen.getByRole('button', { name: /Pedir ao fiscal/ });
+    pedir.focus();
+    await act(async () => fireEvent.click(pedir));
+    expect(document.activeElement).toBe(screen.getByLabelText('Senha do fiscal'));
+  });
+
   test('gives up the waiting request at Esc', async () => {
     const { feitas } = await abrir(fiscalDeTeste());
     await tecla('F3');
@@ -333,6 +342,38 @@ test('keeps what was opened later on screen when orders arrive late', async () =
   expect(abertas()).toEqual(pesquisa);
 });
 
+describe('keys faster than the program', () => {
+  const juntas = (...teclas: [string, object?][]) =>
+    act(async () => {
+      for (const [key, resto] of teclas) fireEvent.keyDown(document.activeElement!, { key, ...resto });
+    });
+
+  test.each<[string, object?]>([['F6'], ['F9'], ['F3', { ctrlKey: true }], ['F11', { ctrlKey: true }]])(
+    'opens no panel over the payment: %s right after F5',
+    async (key, resto) => {
+      await abrir({
+        hardware: { reimprimirUltimo: async () => ({ ok: true, dados: { impressao: 'CUPOM' } }) },
+        caixa: { saldoDinheiro: async () => 10_000 },
+      });
+      await juntas(['F5'], [key, resto]);
+      expect(screen.getAllByRole('dialog').map(({ ariaLabel }) => ariaLabel)).toEqual([
+        'Formas de pagamento',
+      ]);
+    },
+  );
+
+  test('offers no payment for a sale that was being cancelled when F5 came', async () => {
+    let venda = VENDA;
+    const cancelarVenda = async () => {
+      venda = vendaCom([]);
+      return { ok: true, dados: venda } as const;
+    };
+    await abrir({ venda: { estado: async () => venda, cancelarVenda } });
+    await juntas(['F4'], ['F5']);
+    expect(document.activeElement?.id).toBe('entrada-venda');
+  });
+});
+
 describe('copy of the document', () => {
   const impressao = '<<FONTE_B>>\n<<NEGRITO>>TOTAL <<QR>>\n<<BARRAS>>99\n<<QR>>https://x\nfim';
   const hardware = { reimprimirUltimo: async () => ({ ok: true, dados: { impressao } }) as const };
@@ -343,6 +384,11 @@ describe('copy of the document', () => {
     expect(document.querySelector('pre')?.textContent).toBe(
       'TOTAL <<QR>>\n[código de barras] 99\n[QR Code]\nfim',
     );
+    // Marking the text with the mouse takes the focus away from the button that Enter presses.
+    const fechar = document.activeElement as HTMLElement;
+    fechar.blur();
+    fireEvent.mouseUp(document.querySelector('pre')!);
+    expect(document.activeElement).toBe(fechar);
     await tecla('7');
     expect(screen.queryByRole('dialog')).toBeNull();
     const entrada = document.querySelector<HTMLInputElement>('#entrada-venda');

@@ -42,6 +42,11 @@ export function PedirLiberacao(props: PropsPedirLiberacao) {
     if (quantos === 1) setFiscal(digitado => digitado || fiscais[0]!.nome);
     (quantos === 1 ? campoPin : campoFiscal).current?.focus();
   }, [quantos]);
+  // The button that sent the request has gone with it, and the supervisor may type the PIN now.
+  const situacao = aguardando?.status;
+  useEffect(() => {
+    if (situacao && document.activeElement === document.body) campoPin.current?.focus();
+  }, [situacao]);
 
   const pedir = async (pedido: () => Resultado) => {
     setConferindo(true);

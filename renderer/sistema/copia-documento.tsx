@@ -31,6 +31,7 @@ interface PropsCopiaDocumento {
 
 export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCopiaDocumento) {
   const copia = useRef<HTMLPreElement>(null);
+  const fechar = useRef<HTMLButtonElement>(null);
   useTeclas(evento => {
     if (evento.ctrlKey || evento.altKey) return false;
     const telas = ROLAGEM[evento.key];
@@ -49,11 +50,12 @@ export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCo
   return (
     <Overlay titulo={titulo} aoFechar={onFechar} largura={620}>
       <Faixa>Cópia do que foi enviado para a impressora.</Faixa>
-      <pre ref={copia} className="painel-copia">
+      {/* The text can be marked with the mouse; Enter goes on closing the copy. */}
+      <pre ref={copia} className="painel-copia" onMouseUp={() => fechar.current?.focus()}>
         {textoDaImpressao(conteudo)}
       </pre>
       <Acoes>
-        <Botao tipo="primario" tecla="Enter ou Esc" largo autoFocus onClick={onFechar}>
+        <Botao ref={fechar} tipo="primario" tecla="Enter ou Esc" largo autoFocus onClick={onFechar}>
           Fechar
         </Botao>
       </Acoes>

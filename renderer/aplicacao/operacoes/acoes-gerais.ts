@@ -1,7 +1,9 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import type { EstadoDaTela } from '../estado';
 import type { Programa } from '../programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
+import { mesmaTela } from './mesma-tela';
 
 /** Keys of the cash drawer and of the program itself. */
 export function acoesGerais(
@@ -10,14 +12,23 @@ export function acoesGerais(
 ): Partial<Record<AcaoAtalho, () => unknown>> {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
+  /** Opens a panel with what had to be read for it. */
+  const abrirCom = async (ler: () => Promise<Partial<EstadoDaTela>>) => {
+    const aindaAqui = mesmaTela(p);
+    const lido = await ler();
+    if (aindaAqui()) p.mudar(lido);
+  };
+
   const sincronizar = async () => {
-    p.mudar({ statusSync: await p.pdv.sync.status(), overlayAberto: { tipo: 'sync' } });
+    await abrirCom(async () => ({ statusSync: await p.pdv.sync.status(), overlayAberto: { tipo: 'sync' } }));
     await p.sincronizarNaTela();
   };
 
   const reimprimir = async () => {
+    const aindaAqui = mesmaTela(p);
     const resposta = await p.pdv.hardware.reimprimirUltimo();
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+    if (!aindaAqui()) return;
     p.abrirOverlay({
       tipo: 'documento',
       titulo: 'Reimpressão do último documento',
@@ -32,8 +43,10 @@ export function acoesGerais(
     else p.avisarNaTela(resposta.erro, 'erro');
   };
 
-  const movimento = (tipo: TipoMovimentoManual) => async () =>
-    p.abrirOverlay({ tipo: 'movimento', movimento: tipo, saldo: await p.pdv.caixa.saldoDinheiro() });
+  const movimento = (tipo: TipoMovimentoManual) => () =>
+    abrirCom(async () => ({
+      overlayAberto: { tipo: 'movimento', movimento: tipo, saldo: await p.pdv.caixa.saldoDinheiro() },
+    }));
 
   // A product read just before the key still makes it an open sale.
   const sair = async () => {
@@ -46,8 +59,10 @@ export function acoesGerais(
     await p.iniciarFechamento();
   };
 
-  const sobre = async () =>
-    p.abrirOverlay({ tipo: 'sobre', estado: await p.pdv.atualizacao.estado(), confirmando: false });
+  const sobre = () =>
+    abrirCom(async () => ({
+      overlayAberto: { tipo: 'sobre', estado: await p.pdv.atualizacao.estado(), confirmando: false },
+    }));
 
   const aplicarAtualizacao = async () => {
     const atualizacao = await p.pdv.atualizacao.estado();
@@ -73,10 +88,16 @@ export function acoesGerais(
     'rede-loja': () => p.abrirOverlay({ tipo: 'senha-rede-loja' }),
     'sair-operador': sair,
     sobre,
-    'notas-fiscais': async () =>
-      p.mudar({ estadoFiscal: await p.pdv.fiscal.estado(), overlayAberto: { tipo: 'notas-fiscais' } }),
-    perifericos: async () =>
-      p.mudar({ dispositivos: await p.pdv.hardware.dispositivos(), overlayAberto: { tipo: 'hardware' } }),
+    'notas-fiscais': () =>
+      abrirCom(async () => ({
+        estadoFiscal: await p.pdv.fiscal.estado(),
+        overlayAberto: { tipo: 'notas-fiscais' },
+      })),
+    perifericos: () =>
+      abrirCom(async () => ({
+        dispositivos: await p.pdv.hardware.dispositivos(),
+        overlayAberto: { tipo: 'hardware' },
+      })),
     impressoras: () => p.abrirOverlay({ tipo: 'impressoras' }),
     'aplicar-atualizacao': aplicarAtualizacao,
     'fechar-overlay': () => p.mudarEntrada(''),

@@ -2,9 +2,10 @@ import type { ItemVenda } from '../../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
-import { caixaBalcao, itemSelecionado, modoBalcao, telaAtual } from '../estado';
+import { caixaBalcao, itemSelecionado, modoBalcao } from '../estado';
 import type { Programa } from '../programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
+import { mesmaTela } from './mesma-tela';
 import { voltaALista } from './venda';
 
 /** Keys that act on the sale and its items. */
@@ -15,8 +16,9 @@ export function acoesDaVenda(
   const venda = () => p.ler().estadoDaVenda;
   // A product read just before the key is the one that the key is about.
   const comItem = (acao: (item: ItemVenda) => unknown) => async () => {
+    const aindaAqui = mesmaTela(p);
     await fila.tudoLancado();
-    if (p.ler().overlayAberto) return;
+    if (!aindaAqui()) return;
     const item = itemSelecionado(p.ler());
     return item ? acao(item) : p.avisarNaTela('Selecione um item com as setas');
   };
@@ -80,17 +82,18 @@ export function acoesDaVenda(
 
   /** A product read just before the key belongs to the sale that the key is about. */
   const comVendaCompleta = (vazia: string, acao: () => void) => async () => {
+    const aindaAqui = mesmaTela(p);
     await fila.tudoLancado();
-    if (p.ler().overlayAberto) return;
+    if (!aindaAqui()) return;
     if (venda().itens.length === 0) p.avisarNaTela(vazia, 'erro');
     else acao();
   };
 
   const listarPedidos = async () => {
-    const tela = telaAtual(p.ler());
+    const aindaAqui = mesmaTela(p);
+    // A store server out of reach takes seconds.
     const lista = await p.pdv.pedidos.listar();
-    // A store server out of reach takes seconds: by then the keys belong to what was opened meanwhile.
-    if (!p.ler().overlayAberto && telaAtual(p.ler()) === tela) p.abrirOverlay({ tipo: 'pedidos', lista });
+    if (aindaAqui()) p.abrirOverlay({ tipo: 'pedidos', lista });
   };
 
   const receberCrediario = () => {
@@ -126,8 +129,9 @@ export function acoesDaVenda(
     'listar-pedidos': listarPedidos,
     'cancelar-item': comItem(item => cancelarItem(item)),
     'cancelar-venda': async () => {
+      const aindaAqui = mesmaTela(p);
       await fila.tudoLancado();
-      if (!p.ler().overlayAberto) await cancelarVenda();
+      if (aindaAqui()) await cancelarVenda();
     },
     'pedir-liberacao': liberarComPin,
     'item-anterior': () => selecionar(-1),

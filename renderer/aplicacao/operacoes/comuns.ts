@@ -40,6 +40,8 @@ export function operacoesComuns(p: Programa): Comuns {
       const aindaExiste = estadoDaVenda.itens.some(item => item.id === itemSelecionadoId);
       p.mudar({
         estadoDaVenda,
+        // F5 may have come while the sale was being saved or cancelled: there is nothing left to pay.
+        ...(estadoDaVenda.itens.length === 0 && { emFinalizacao: false }),
         itemSelecionadoId: aindaExiste ? itemSelecionadoId : estadoDaVenda.ultimoItemId,
       });
       lerPorTras(lerEstados);

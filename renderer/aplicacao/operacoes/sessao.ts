@@ -3,6 +3,7 @@ import { formatarReais } from '../../../compartilhado/dinheiro';
 import { ESTADO_VENDA_VAZIO } from '../estado';
 import type { Programa } from '../programa';
 import { tentar, textoDaFalha } from '../tentar';
+import { mesmaTela } from './mesma-tela';
 
 type DaSessao = Pick<
   Programa,
@@ -108,10 +109,12 @@ export function operacoesDaSessao(p: Programa): DaSessao {
       }
       if (preparandoFechamento) return;
       preparandoFechamento = true;
+      const aindaAqui = mesmaTela(p);
       try {
         const preparo = await p.pdv.caixa.prepararFechamento();
         if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
         const resumo = await p.pdv.caixa.resumoFechamento();
+        if (!aindaAqui()) return;
         p.abrirOverlay(
           resumo.ok
             ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
