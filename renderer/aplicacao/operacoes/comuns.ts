@@ -58,6 +58,8 @@ export function operacoesComuns(p: Programa): Comuns {
     },
 
     tratarLiberacao({ erro, liberacao }, repetir) {
+      // A slow answer may find the operator gone, and the login in this place.
+      if (!p.ler().sessaoDoOperador) return;
       p.avisarNaTela(erro, 'alerta');
       if (!liberacao) return;
       p.mudar({

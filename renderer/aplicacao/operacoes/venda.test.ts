@@ -104,6 +104,19 @@ describe('supervisor approval', () => {
     encerrar();
   });
 
+  test('asks no supervisor for an operator who has left meanwhile', async () => {
+    const { p } = montar({
+      hardware: {
+        abrirGaveta: async () => {
+          p.mudar({ sessaoDoOperador: null });
+          return { ok: false, erro: 'Precisa do fiscal', liberacao: sugestao };
+        },
+      },
+    });
+    await p.executarAcao('abrir-gaveta');
+    expect(p.ler().overlayAberto).toBeNull();
+  });
+
   test('asks the supervisor for a DAV whose debt passed the limit since the counter', async () => {
     const recuperar = async () => ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
     const { p } = montar({ pedidos: { recuperar } });
