@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { iniciarPrograma } from '../aplicacao/iniciar';
+import { OPERADORA } from '../apoio/dados';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
 
@@ -46,6 +47,21 @@ describe('login screen', () => {
     expect(screen.getByRole('dialog', { name: 'Mapa de atalhos' })).toBeTruthy();
     await tecla('F9');
     expect(feitas('sync.sincronizarAgora')).toHaveLength(1);
+  });
+
+  test('puts away the panel that was opened while the login was being checked', async () => {
+    let responder = () => {};
+    const login = () =>
+      new Promise<{ ok: true; dados: typeof OPERADORA }>(pronto => {
+        responder = () => pronto({ ok: true, dados: OPERADORA });
+      });
+    await abrir({ caixa: SEM_CAIXA, sessao: { atual: async () => null, login } });
+    screen.getByLabelText('Senha').focus();
+    await tecla('Enter');
+    await tecla('F1');
+    await act(async () => responder());
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(document.activeElement).toBe(screen.getByLabelText('Fundo de troco (R$)'));
   });
 
   test('lets the operator code be typed over after a refusal', async () => {

@@ -50,7 +50,8 @@ export function operacoesDaSessao(p: Programa): DaSessao {
         if (!resposta.ok) return resposta.erro;
         // Read before the screen changes: with an open cash the opening screen would flash by.
         const sessaoDeCaixa = await p.pdv.caixa.sessaoAberta();
-        p.mudar({ sessaoDoOperador: resposta.dados, sessaoDeCaixa });
+        // A panel opened while the answer took its time would lie over the next screen, which takes the keys.
+        p.mudar({ sessaoDoOperador: resposta.dados, sessaoDeCaixa, overlayAberto: null });
         await p.recarregarVenda();
         avisarVendaInterrompida();
         return null;
