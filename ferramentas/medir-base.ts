@@ -4,7 +4,7 @@ import path from 'node:path';
 import { reconstruirBuscaProdutos, semAvisarBusca } from '../main/dados/busca-produtos';
 import { abrirBanco, type Banco, emTransacao } from '../main/dados/conexao';
 import { aplicarSeed } from '../main/dados/seed';
-import { garantirIdentidade } from '../main/servicos/identidade';
+import { garantirIdentidade } from '../main/servicos/identidade/identidade';
 
 const PRODUTOS = 130_000;
 const VENDAS = 300_000;

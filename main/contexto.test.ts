@@ -7,7 +7,11 @@ import { type Contexto, criarContexto } from './contexto';
 import { abrirBanco } from './dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
 import { aplicarSeed, catalogoVazio } from './dados/seed';
-import { gravarIdentidade, identidadeDeDesenvolvimento, TerminalNaoPareado } from './servicos/identidade';
+import {
+  gravarIdentidade,
+  identidadeDeDesenvolvimento,
+  TerminalNaoPareado,
+} from './servicos/identidade/identidade';
 
 let pasta: string;
 let ctx: Contexto | undefined;

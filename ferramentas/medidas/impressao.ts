@@ -4,8 +4,8 @@ import type { ItemVenda, PagamentoVenda } from '../../compartilhado/api';
 import { PERFIL_PADRAO, renderizar } from '../../main/hardware/escpos';
 import { ImpressoraEscPos } from '../../main/hardware/impressora-escpos';
 import { TransporteRede } from '../../main/hardware/transportes';
-import { montarCupomTermico } from '../../main/servicos/cupom-termico';
-import { ServicoImpressao } from '../../main/servicos/impressao';
+import { ServicoImpressao } from '../../main/servicos/documentos/impressao';
+import { montarCupomTermico } from '../../main/servicos/documentos/termico/cupom-termico';
 import { cronometrar, type Medida } from '../medir-linha';
 
 const CUPONS = 300;

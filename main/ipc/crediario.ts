@@ -1,4 +1,4 @@
-import type { ServicoCrediario } from '../servicos/crediario';
+import type { ServicoCrediario } from '../servicos/recebimentos/crediario';
 import type { Tratadores } from './contrato';
 
 export function tratadoresDoCrediario(crediario: ServicoCrediario): Tratadores<'crediario'> {

@@ -1,5 +1,5 @@
 import type { Banco } from '../dados/conexao';
-import { gravarConfigDav, lerConfigDav } from '../servicos/config-dav';
+import { gravarConfigDav, lerConfigDav } from '../servicos/documentos/config-dav';
 import type { Tratadores } from './contrato';
 
 export function tratadoresDoDav(banco: Banco): Tratadores<'dav'> {

@@ -5,7 +5,7 @@ import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
 import { ImpressoraEscPos } from '../hardware/impressora-escpos';
 import { RegistroDispositivos } from '../hardware/registro';
 import { TransporteMemoria } from '../hardware/transportes';
-import { ServicoImpressao } from '../servicos/impressao';
+import { ServicoImpressao } from '../servicos/documentos/impressao';
 import { ServicoLiberacao } from '../servicos/liberacao';
 import type { Remetente, Tratadores } from './contrato';
 import { tratadoresDoHardware } from './hardware';

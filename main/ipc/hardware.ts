@@ -3,9 +3,9 @@ import type { Banco } from '../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao, listarPortasSeriais } from '../hardware/configuracao';
 import { ID_BALANCA, ID_IMPRESSORA } from '../hardware/dispositivos';
 import type { RegistroDispositivos } from '../hardware/registro';
-import type { ServicoImpressao } from '../servicos/impressao';
+import type { ServicoImpressao } from '../servicos/documentos/impressao';
 import type { ServicoLiberacao } from '../servicos/liberacao';
-import type { ServicoSessao } from '../servicos/sessao';
+import type { ServicoSessao } from '../servicos/operadores/sessao';
 import type { Tratadores } from './contrato';
 import { protegido } from './protegido';
 

@@ -6,8 +6,8 @@ import {
   lerDestinos,
   normalizarDestino,
   testarDestino,
-} from '../servicos/destinos-impressao';
-import type { ServicoImpressao } from '../servicos/impressao';
+} from '../servicos/documentos/destinos-impressao';
+import type { ServicoImpressao } from '../servicos/documentos/impressao';
 import type { Tratadores } from './contrato';
 import { protegido } from './protegido';
 

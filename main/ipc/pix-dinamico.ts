@@ -1,4 +1,4 @@
-import type { ServicoPixDinamico } from '../servicos/pix-dinamico';
+import type { ServicoPixDinamico } from '../servicos/recebimentos/pix-dinamico';
 import type { Tratadores } from './contrato';
 
 export function tratadoresDoPixDinamico(pix: ServicoPixDinamico): Tratadores<'pixDinamico'> {

@@ -1,4 +1,4 @@
-import type { ServicoPrecadastro } from '../servicos/precadastro';
+import type { ServicoPrecadastro } from '../servicos/venda/precadastro';
 import type { Tratadores } from './contrato';
 
 export function tratadoresDoPrecadastro(precadastro: ServicoPrecadastro): Tratadores<'precadastro'> {

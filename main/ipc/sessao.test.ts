@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
-import { ServicoSessao } from '../servicos/sessao';
+import { ServicoSessao } from '../servicos/operadores/sessao';
 import { gerarHashPin } from '../util/senha';
 import type { Remetente } from './contrato';
 import { tratadoresDaSessao } from './sessao';

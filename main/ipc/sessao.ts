@@ -1,4 +1,4 @@
-import type { ServicoSessao } from '../servicos/sessao';
+import type { ServicoSessao } from '../servicos/operadores/sessao';
 import { limitarTempo } from '../util/tempo-limite';
 import type { Tratadores } from './contrato';
 import { comoTexto } from './identidade';

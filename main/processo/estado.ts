@@ -1,6 +1,9 @@
 import type { Contexto } from '../contexto';
 import type { Bandeja, Janela, Plataforma } from '../plataforma/contrato';
-import { criarFilaDeImpressao, type FilaImpressaoSegundoPlano } from '../servicos/fila-segundo-plano';
+import {
+  criarFilaDeImpressao,
+  type FilaImpressaoSegundoPlano,
+} from '../servicos/documentos/fila-segundo-plano';
 import type { Ambiente } from './ambiente';
 import { criarPonte, type PonteDaJanela } from './ponte';
 

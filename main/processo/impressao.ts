@@ -4,16 +4,16 @@ import {
   lerLetraNativaFx890,
   lerMargemSuperiorFx890,
   lerNegritoFx890,
-} from '../servicos/config-dav';
+} from '../servicos/documentos/config-dav';
 import {
   type ImpressaoWindows,
   lerDestinos,
   type OpcoesImpressaoWindows,
-} from '../servicos/destinos-impressao';
-import { motivoDoErro } from '../servicos/fila-segundo-plano';
-import { extrairFolhasDoHtml, montarEscpFx890 } from '../servicos/fx890-escp';
-import { enviarBrutoParaImpressora } from '../servicos/impressao-windows';
-import { bytesTermicaWindows } from '../servicos/pagina-texto';
+} from '../servicos/documentos/destinos-impressao';
+import { motivoDoErro } from '../servicos/documentos/fila-segundo-plano';
+import { extrairFolhasDoHtml, montarEscpFx890 } from '../servicos/documentos/fx890/fx890-escp';
+import { enviarBrutoParaImpressora } from '../servicos/documentos/impressao-windows';
+import { bytesTermicaWindows } from '../servicos/documentos/pagina/pagina-texto';
 import { esperarComTeto } from '../servicos/saida-do-programa';
 import type { Processo } from './estado';
 import { enviarParaJanela } from './janela-principal';

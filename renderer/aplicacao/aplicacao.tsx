@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { Aviso, useFocoDaMoldura } from '../kit';
-import { BadgesLiberacao } from '../overlays/badges-liberacao';
+import { BadgesLiberacao } from '../liberacao/badges-liberacao';
 import { OverlayAtual } from '../overlays/mostrar-overlay';
 import { AvisoNovidade } from '../sistema/aviso-novidade';
 import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';

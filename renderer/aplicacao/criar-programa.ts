@@ -1,14 +1,14 @@
 import type { ApiPdv } from '../../compartilhado/api';
+import { operacoesDaSessao } from '../acesso/sessao';
+import { operacoesDoDav } from '../balcao/dav';
+import { operacoesDosOrcamentos } from '../orcamentos/operacoes';
+import { operacoesDaEntrada } from '../venda/operacoes/entrada';
+import { criarFilaDeLancamentos } from '../venda/operacoes/fila-lancamentos';
+import { criarLancamentos } from '../venda/operacoes/lancamento';
+import { operacoesDaVenda } from '../venda/operacoes/venda';
 import { criarNucleo, type Nucleo } from './nucleo';
 import { despachante } from './operacoes/acoes';
 import { operacoesComuns } from './operacoes/comuns';
-import { operacoesDoDav } from './operacoes/dav';
-import { operacoesDaEntrada } from './operacoes/entrada';
-import { criarFilaDeLancamentos } from './operacoes/fila-lancamentos';
-import { criarLancamentos } from './operacoes/lancamento';
-import { operacoesDosOrcamentos } from './operacoes/orcamentos';
-import { operacoesDaSessao } from './operacoes/sessao';
-import { operacoesDaVenda } from './operacoes/venda';
 import type { Programa } from './programa';
 
 /** Builds the page's program over the bridge. The operations call one another through it. */

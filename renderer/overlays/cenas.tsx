@@ -3,7 +3,7 @@ import type { Cena } from '../apoio/cena';
 import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
 import type { Roteiro } from '../apoio/pdv-falso';
-import { CancelarOrcamento } from './da-venda';
+import { CancelarOrcamento } from '../venda/paineis';
 
 const SUGESTAO: SugestaoLiberacao = {
   acao: 'DESCONTO_ACIMA_PERMITIDO',

@@ -1,7 +1,10 @@
 import { type ComponentType, useEffect } from 'react';
 import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/overlays';
 import { useEstado, usePrograma } from '../aplicacao/programa';
-import { AlterarPreco } from './alterar-preco';
+import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
+import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
+import { Ajuda, Documento, Sincronizacao, Sobre } from '../sistema/paineis-do-sistema';
+import { AlterarPreco } from '../venda/alterar-preco';
 import {
   CancelarOrcamento,
   Cliente,
@@ -11,17 +14,14 @@ import {
   Pesquisa,
   PrecadastroPesavel,
   ProdutoRepetido,
-} from './da-venda';
-import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from './do-caixa';
-import { Ajuda, Documento, Sincronizacao, Sobre } from './do-sistema';
-import { LigarLiberarComPin, LigarPedirLiberacao } from './liberacoes';
+} from '../venda/paineis';
 import {
   AlterarQuantidade,
   DescontoNaVenda,
   DescontoNoItem,
   PesoDoProduto,
   SalvarPedido,
-} from './valores-da-venda';
+} from '../venda/paineis-de-valores';
 
 type Telas = { [T in TipoOverlay]: ComponentType<{ overlay: OverlayDoTipo<T> }> };
 

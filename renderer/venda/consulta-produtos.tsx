@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import type { PaginaProdutos, Produto } from '../../compartilhado/api';
 import { formatarReais, lerQuantidadeEmMilesimos, valorBruto } from '../../compartilhado/dinheiro';
-import { QUANTIDADE_INVALIDA, quantidadeValida } from '../aplicacao/operacoes/quantidade-da-entrada';
 import { usePrograma } from '../aplicacao/programa';
 import { Botao, Campo, FaixaDeErro, Overlay, Tecla, useTeclas } from '../kit';
 import { pareceCodigo } from './codigo-lido';
 import { type Pagina, useConsulta } from './consulta';
 import { ListaDeProdutos } from './lista-de-produtos';
+import { QUANTIDADE_INVALIDA, quantidadeValida } from './operacoes/quantidade-da-entrada';
 import { BarraDePaginas, usePaginas } from './paginas';
 import './consulta.css';
 

@@ -11,7 +11,7 @@ import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { criarPlataforma } from '../../main/plataforma';
 import { criarImpressaoDePaginas } from '../../main/plataforma/impressao';
 import { abrirNavegador, type Navegador } from '../../main/plataforma/navegador';
-import { criarFilaDeImpressao } from '../../main/servicos/fila-segundo-plano';
+import { criarFilaDeImpressao } from '../../main/servicos/documentos/fila-segundo-plano';
 import { type ImpressoraDoSistema, iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
 import { montarPedidos, type PedidosDeTeste } from '../apoio/pedidos';
 

@@ -1,5 +1,5 @@
 import { createInterface } from 'node:readline';
-import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/chamada-retaguarda';
+import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/retaguarda/chamada-retaguarda';
 import { iniciarRetaguarda } from '.';
 import { CODIGO_DE_PAREAMENTO } from './terminais';
 

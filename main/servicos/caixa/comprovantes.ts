@@ -3,7 +3,7 @@
 import type { LancamentoCaixa } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { finalizadoraPorId } from '../../dados/consultas';
-import { centralizar, esquerdaDireita, LARGURA, linha } from '../texto-termico';
+import { centralizar, esquerdaDireita, LARGURA, linha } from '../documentos/termico/texto-termico';
 import type { NucleoCaixa } from './nucleo';
 import { dataHora, valor } from './texto-resumo';
 

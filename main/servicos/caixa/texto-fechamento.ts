@@ -1,7 +1,12 @@
 import type { LinhaConferencia, SessaoCaixa } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import { buscarMovimentosAposFechamento } from '../movimentos-apos-fechamento';
-import { anexarMovimentosAposFechamento, esquerdaDireita, LARGURA, linha } from '../texto-termico';
+import {
+  anexarMovimentosAposFechamento,
+  esquerdaDireita,
+  LARGURA,
+  linha,
+} from '../documentos/termico/texto-termico';
+import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import type { NucleoCaixa } from './nucleo';
 import { cabecalhoDoCaixa, detalheDoDinheiro, valor } from './texto-resumo';
 

@@ -3,10 +3,16 @@
 import type { ResumoDeCaixa, SessaoCaixa } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { preparar } from '../../dados/conexao';
-import { lerLojaDoDav } from '../config-dav';
-import { cabecalhoDaLoja } from '../cupom-termico';
-import { lerIdentidade } from '../identidade';
-import { centralizar, esquerdaDireita, LARGURA, linha, quebrarComRotulo } from '../texto-termico';
+import { lerLojaDoDav } from '../documentos/config-dav';
+import { cabecalhoDaLoja } from '../documentos/termico/cupom-termico';
+import {
+  centralizar,
+  esquerdaDireita,
+  LARGURA,
+  linha,
+  quebrarComRotulo,
+} from '../documentos/termico/texto-termico';
+import { lerIdentidade } from '../identidade/identidade';
 import { devolvidoEmDinheiro, idDinheiro } from './gaveta';
 import type { NucleoCaixa } from './nucleo';
 import { totaisDoSistema } from './totais';

@@ -7,7 +7,7 @@ import type {
 } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { chamarRetaguarda, urlDaRetaguarda } from '../chamada-retaguarda';
+import { chamarRetaguarda, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
 import { acharAprovacao, type OperacaoLiberada } from './aprovacoes';
 import {
   avisarCancelamento,

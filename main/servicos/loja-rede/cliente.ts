@@ -1,7 +1,7 @@
 import { setDefaultResultOrder } from 'node:dns';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import type { Banco } from '../../dados/conexao';
-import { comoRegistro } from '../chamada-retaguarda';
+import { comoRegistro } from '../retaguarda/chamada-retaguarda';
 import { lerConfigRede } from './configuracao';
 import {
   comoDav,

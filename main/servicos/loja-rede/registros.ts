@@ -3,7 +3,7 @@
 import type { DadosEntrega } from '../../../compartilhado/api';
 import { type SituacaoEntrega, situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
-import { comoRegistro } from '../chamada-retaguarda';
+import { comoRegistro } from '../retaguarda/chamada-retaguarda';
 
 export interface DavDaRede {
   id: string;

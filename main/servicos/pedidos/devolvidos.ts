@@ -1,7 +1,7 @@
 import type { QuantidadeDevolvida, Resposta } from '../../../compartilhado/api';
 import { preparar } from '../../dados/conexao';
-import { chamarRetaguarda, comoRegistro } from '../chamada-retaguarda';
-import { lerIdentidade } from '../identidade';
+import { lerIdentidade } from '../identidade/identidade';
+import { chamarRetaguarda, comoRegistro } from '../retaguarda/chamada-retaguarda';
 import { type NucleoPedidos, recusar } from './nucleo';
 
 const TEMPO_LIMITE_MS = 30_000;

@@ -3,11 +3,11 @@ import { emTransacao, preparar } from '../../dados/conexao';
 import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { modoBalcao } from '../loja-rede';
-import { consumirNumeroDav, ERRO_GRAVAR_DAV, reservarNumeroDav, validarNumeroDav } from '../numeros-dav';
 import { formaExigeCliente } from '../venda/credito';
 import { enviarPendentes, porNaFila } from './envio';
 import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
+import { consumirNumeroDav, ERRO_GRAVAR_DAV, reservarNumeroDav, validarNumeroDav } from './numeros-dav';
 import { recusaDeEmUso } from './recuperacao';
 
 /** The observation, and the delivery address that the counter folds into it. */

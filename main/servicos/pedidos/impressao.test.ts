@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarRetaguarda } from '../../../testes/retaguarda';
 import { gravarConfiguracao } from '../../dados/configuracao';
-import { criarFilaDeImpressao } from '../fila-segundo-plano';
-import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade';
-import { bytesTermicaWindows } from '../pagina-texto';
+import { criarFilaDeImpressao } from '../documentos/fila-segundo-plano';
+import { bytesTermicaWindows } from '../documentos/pagina/pagina-texto';
+import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
 
 let t: PedidosDeTeste;
 let termica: [documento: string, texto: string][];

@@ -4,8 +4,8 @@
 
 import { preparar } from '../../dados/conexao';
 import { modoBalcao } from '../loja-rede';
-import { liberarNumeroDav } from '../numeros-dav';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
+import { liberarNumeroDav } from './numeros-dav';
 
 export function liberarPedido(nucleo: NucleoPedidos, pedidoId: string | null): void {
   if (!pedidoId) return;

@@ -1,7 +1,7 @@
 import type { PedidoListado } from '../../../compartilhado/api';
 import { preparar } from '../../dados/conexao';
 import { nomeOperador, nomeTerminal } from '../../dados/consultas';
-import { davVencido, lerValidadeDav } from '../config-dav';
+import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type LinhaPedido, lockVivo } from './modelo';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 

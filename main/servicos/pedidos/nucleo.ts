@@ -3,9 +3,9 @@
 
 import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import type { ImpressaoWindows } from '../destinos-impressao';
-import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ImpressaoWindows } from '../documentos/destinos-impressao';
 import type { ClienteLoja } from '../loja-rede';
+import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { ServicoVenda } from '../venda';
 
 export interface DependenciasPedidos {

@@ -1,14 +1,14 @@
 import type { Resposta, Vendedor } from '../../../compartilhado/api';
 import { modoBalcao } from '../loja-rede';
+import { aguardarLiberacao } from './liberacao';
+import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import {
   ERRO_NUMERO_DAV,
   espiarNumeroDav,
   liberarNumeroDav,
   renovarNumeroDav,
   reservarNumeroDav,
-} from '../numeros-dav';
-import { aguardarLiberacao } from './liberacao';
-import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
+} from './numeros-dav';
 import { vendedores } from './vendedores';
 
 export interface DavIniciado {

@@ -1,7 +1,7 @@
 import type { EstadoVenda, Recusa, Resposta } from '../../../compartilhado/api';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
-import { davVencido, lerValidadeDav } from '../config-dav';
+import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { vendaVazia } from '../venda';
 import { estaNaFila } from './envio';

@@ -10,12 +10,12 @@ import type {
 import { preparar } from '../../dados/conexao';
 import { clientePorId, nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { formatarDocumento } from '../../util/documento';
-import { lerLojaDoDav } from '../config-dav';
+import { lerLojaDoDav } from '../documentos/config-dav';
 import {
   type ClienteDoCupom,
   montarCupomTermico as montarTextoTermico,
   type ResumoDoCupom,
-} from '../cupom-termico';
+} from '../documentos/termico/cupom-termico';
 import { imprimirCupomPeloWindows } from './cupom-windows';
 import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';

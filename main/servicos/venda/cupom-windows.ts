@@ -3,13 +3,13 @@
 import { decidirSaida } from '../../../compartilhado/impressao-documentos';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { detalheProduto, listarFinalizadoras } from '../../dados/consultas';
-import { lerLojaDoDav, lerMargemSuperiorFx890, papelDoDav } from '../config-dav';
-import { lerDestino } from '../destinos-impressao';
-import { documentoDaVenda, type VendaParaDocumento } from '../documento-dav';
-import { htmlDoDav } from '../documento-dav-html';
-import { motivoDoErro } from '../fila-segundo-plano';
-import { COLUNAS_TERMICA_WINDOWS, htmlTermicaWindows } from '../pagina-texto';
-import { quebrarEmLinhas } from '../texto-termico';
+import { lerLojaDoDav, lerMargemSuperiorFx890, papelDoDav } from '../documentos/config-dav';
+import { lerDestino } from '../documentos/destinos-impressao';
+import { motivoDoErro } from '../documentos/fila-segundo-plano';
+import { documentoDaVenda, type VendaParaDocumento } from '../documentos/pagina/documento-dav';
+import { htmlDoDav } from '../documentos/pagina/documento-dav-html';
+import { COLUNAS_TERMICA_WINDOWS, htmlTermicaWindows } from '../documentos/pagina/pagina-texto';
+import { quebrarEmLinhas } from '../documentos/termico/texto-termico';
 import { dadosDoClienteParaCupom, montarCupomTermico, type VendaImpressa } from './comprovantes';
 import type { NucleoVenda } from './nucleo';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ResultadoEmissao } from '../../../compartilhado/api';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
-import { bytesTermicaWindows } from '../pagina-texto';
+import { bytesTermicaWindows } from '../documentos/pagina/pagina-texto';
 import type { EmissorNfce } from './emissor';
 import { vendaVazia } from './modelo';
 

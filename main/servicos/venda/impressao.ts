@@ -1,6 +1,6 @@
 // What a finished sale prints, and where.
 
-import { motivoDoErro } from '../fila-segundo-plano';
+import { motivoDoErro } from '../documentos/fila-segundo-plano';
 import { montarCupomTermico, type VendaImpressa } from './comprovantes';
 import { CONFISSAO_DE_DIVIDA, imprimirCupomPeloWindows } from './cupom-windows';
 import type { NucleoVenda } from './nucleo';

@@ -9,9 +9,9 @@ import type {
   SessaoOperador,
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import type { ImpressaoWindows } from '../destinos-impressao';
-import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ImpressaoWindows } from '../documentos/destinos-impressao';
 import type { ServicoLiberacao } from '../liberacao';
+import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 

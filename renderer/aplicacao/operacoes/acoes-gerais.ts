@@ -1,8 +1,8 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 import type { EstadoDaTela } from '../estado';
 import type { Programa } from '../programa';
-import type { FilaDeLancamentos } from './fila-lancamentos';
 import { mesmaTela } from './mesma-tela';
 
 /** Keys of the cash drawer and of the program itself. */

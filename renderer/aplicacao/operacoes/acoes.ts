@@ -1,11 +1,11 @@
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import { acoesDoBalcao } from '../../balcao/acoes-balcao';
+import { acaoDoCaixaBalcao } from '../../orcamentos/acoes-caixa-balcao';
+import { acoesDaVenda } from '../../venda/operacoes/acoes-venda';
+import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../estado';
 import type { Programa } from '../programa';
-import { acoesDoBalcao } from './acoes-balcao';
-import { acaoDoCaixaBalcao } from './acoes-caixa-balcao';
 import { acoesGerais } from './acoes-gerais';
-import { acoesDaVenda } from './acoes-venda';
-import type { FilaDeLancamentos } from './fila-lancamentos';
 
 /** What the quotes list does by itself; the others are common to all screens. */
 export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([

@@ -1,0 +1,48 @@
+import type { MovimentoAposFechamento } from '../../../compartilhado/movimentos-apos-fechamento';
+import type { Banco } from '../../dados/conexao';
+import { lerIdentidade } from '../identidade/identidade';
+import { chamarRetaguarda, comoRegistro } from '../retaguarda/chamada-retaguarda';
+
+export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
+
+/**
+ * Asked anew for every print, so that a movement undone in the back office is gone from the next one.
+ * Whatever goes wrong, the print goes on without them.
+ */
+export async function buscarMovimentosAposFechamento(
+  banco: Banco,
+  sessaoCaixaId: string,
+): Promise<MovimentoAposFechamento[]> {
+  try {
+    const identidade = lerIdentidade(banco);
+    if (!identidade?.token || !identidade.urlRetaguarda || identidade.revogadoEm) return [];
+    const resposta = await chamarRetaguarda(
+      {
+        urlBase: identidade.urlRetaguarda,
+        token: identidade.token,
+        tempoLimiteMs: LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS,
+      },
+      'POST',
+      '/api/pdv/pedidos/situacao',
+      { acao: 'movimentosAposFechamento', sessaoCaixaId },
+    );
+    const { movimentos } = comoRegistro(resposta);
+    return Array.isArray(movimentos) ? movimentos.filter(item => ehMovimento(item, sessaoCaixaId)) : [];
+  } catch {
+    return [];
+  }
+}
+
+function ehMovimento(valor: unknown, sessaoCaixaId: string): valor is MovimentoAposFechamento {
+  const movimento = comoRegistro(valor);
+  const textos = ['id', 'dataHora', 'descricao', 'contaOrigem', 'contaDestino'];
+  return (
+    movimento.sessaoCaixaId === sessaoCaixaId &&
+    textos.every(campo => typeof movimento[campo] === 'string') &&
+    !Number.isNaN(Date.parse(movimento.dataHora as string)) &&
+    Number.isSafeInteger(movimento.valorCentavos) &&
+    (movimento.valorCentavos as number) > 0 &&
+    ['ENTRADA', 'SAIDA'].includes(movimento.sentido as string) &&
+    ['PENDENTE', 'CONFIRMADA'].includes(movimento.situacao as string)
+  );
+}

@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import type { ConfiguracaoDav, EntradaConfiguracaoDav } from '../../../compartilhado/api';
+import { abrirBancoDeTeste } from '../../../testes/apoio/banco';
+import { gravarConfiguracao } from '../../dados/configuracao';
+import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
+import { gravarConfigDav, lerConfigDav, lerLojaDoDav } from './config-dav';
+
+test('names the store by the best source that there is', () => {
+  const { banco, fechar } = abrirBancoDeTeste();
+  const soNome = { cnpj: '', inscricaoEstadual: '', endereco: '', telefone: '' };
+  expect(lerLojaDoDav(banco)).toBeNull();
+  gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), nomeLoja: null, nomeOrganizacao: 'Rede' });
+  expect(lerLojaDoDav(banco)).toEqual({ nome: 'Rede', ...soNome });
+  gravarConfiguracao(banco, 'lojaDoDav', '{"nome":"Do caixa","telefone":"123"}');
+  expect(lerLojaDoDav(banco)).toEqual({ nome: 'Do caixa', ...soNome, telefone: '123' });
+
+  const emitente = {
+    nomeFantasia: ' ',
+    razaoSocial: 'Mercado Ltda ',
+    cnpj: '11222333000181',
+    inscricaoEstadual: '123',
+    logradouro: 'Rua A',
+    numero: '10',
+    bairro: 'Centro',
+    municipio: 'Natal',
+    uf: 'RN',
+    cep: '59000-000',
+    telefone: '84999998888',
+  };
+  const gravarPacote = banco.prepare(
+    `INSERT OR REPLACE INTO pacote_fiscal (id, ambiente, conteudo_json, baixado_em) VALUES (1, 'PRODUCAO', ?, '')`,
+  );
+  gravarPacote.run(JSON.stringify({ emitente }));
+  expect(lerLojaDoDav(banco)).toEqual({
+    nome: 'Mercado Ltda',
+    cnpj: '11.222.333/0001-81',
+    inscricaoEstadual: '123',
+    endereco: 'Rua A, 10 - Centro - Natal/RN - CEP 59000-000',
+    telefone: '(84) 99999-8888',
+  });
+  gravarPacote.run('{estragado');
+  expect(lerLojaDoDav(banco)).toMatchObject({ nome: 'Do caixa' });
+  fechar();
+});
+
+const PADRAO: ConfiguracaoDav = {
+  mostrarNaVenda: true,
+  validadeDias: 0,
+  impressao: 'TERMICA',
+  impressora: '',
+  margemSuperiorFx890Mm: 10,
+  letraNativaFx890: false,
+  letraFx890: 'roman',
+  negritoFx890: false,
+  perguntarFaturar: 'NUNCA',
+  mostrarCopiaDav: true,
+  cupomImpressao: 'TERMICA',
+  cupomImpressora: '',
+};
+
+test('reads the default wherever a stored setting makes no sense', () => {
+  const { banco, fechar } = abrirBancoDeTeste();
+  expect(lerConfigDav(banco)).toEqual(PADRAO);
+  const estragadas = {
+    davValidadeDias: '1.5',
+    davImpressao: 'LASER',
+    davMargemSuperiorFx890Mm: '13',
+    davLetraFx890: 'arial',
+    perguntarFaturar: 'TALVEZ',
+    davMostrarCopia: '',
+  };
+  for (const [chave, valor] of Object.entries(estragadas)) gravarConfiguracao(banco, chave, valor);
+  expect(lerConfigDav(banco)).toEqual(PADRAO);
+  gravarConfiguracao(banco, 'davMargemSuperiorFx890Mm', '0');
+  gravarConfiguracao(banco, 'davMostrarNaVenda', 'sim');
+  expect(lerConfigDav(banco)).toEqual({ ...PADRAO, margemSuperiorFx890Mm: 0, mostrarNaVenda: false });
+  fechar();
+});
+
+test('stores the settings whole or not at all, and leaves alone what a counter does not send', () => {
+  const { banco, fechar } = abrirBancoDeTeste();
+  const completa: ConfiguracaoDav = {
+    mostrarNaVenda: false,
+    validadeDias: 365,
+    impressao: 'MATRICIAL_FX890',
+    impressora: ' Epson ',
+    margemSuperiorFx890Mm: 0,
+    letraNativaFx890: true,
+    letraFx890: 'sans',
+    negritoFx890: true,
+    perguntarFaturar: 'PADRAO_SIM',
+    mostrarCopiaDav: false,
+    cupomImpressao: 'A4',
+    cupomImpressora: 'Laser ',
+  };
+  expect(gravarConfigDav(banco, completa)).toBeNull();
+  const gravada = { ...completa, impressora: 'Epson', cupomImpressora: 'Laser' };
+  expect(lerConfigDav(banco)).toEqual(gravada);
+
+  const recusas: [Partial<EntradaConfiguracaoDav>, string][] = [
+    [{ validadeDias: 366 }, 'validade do DAV'],
+    [{ validadeDias: 1.5 }, 'validade do DAV'],
+    [{ impressora: ' ' }, 'onde o DAV vai sair'],
+    [{ cupomImpressora: undefined }, 'onde o cupom da venda vai sair'],
+    [{ perguntarFaturar: 'TALVEZ' as 'NUNCA' }, 'pergunta de faturar'],
+    [{ margemSuperiorFx890Mm: 13, cupomImpressao: 'MATRICIAL' }, 'vai de 0 a 12 mm'],
+  ];
+  for (const [mudanca, texto] of recusas) {
+    expect(gravarConfigDav(banco, { ...completa, ...mudanca })).toContain(texto);
+  }
+  expect(lerConfigDav(banco)).toEqual(gravada);
+
+  const doBalcao = { mostrarNaVenda: true, validadeDias: 0, impressao: 'TERMICA', impressora: 'x' } as const;
+  expect(gravarConfigDav(banco, doBalcao)).toBeNull();
+  expect(lerConfigDav(banco)).toEqual({ ...gravada, ...doBalcao, impressora: '' });
+  fechar();
+});

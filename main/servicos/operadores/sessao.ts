@@ -1,0 +1,157 @@
+import {
+  type FaixaHorario,
+  lerFaixas,
+  motivoForaDoHorario,
+  terminalLiberado,
+} from '../../../compartilhado/acesso/restricoes';
+import type { OperadorLogado, Resposta, SessaoOperador } from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import { agoraIso } from '../../util/identificadores';
+import { conferirPin } from '../../util/senha';
+
+const ERROS_ATE_TRAVAR = 5;
+const TRAVA_DESBLOQUEIO_MS = 30_000;
+
+interface LinhaOperador {
+  id: string;
+  nome: string;
+  codigo_operador: number;
+  pin_hash: string;
+  limite_desconto_pct_mil: number;
+  pode_cancelar_item: number;
+  pode_cancelar_nfce: number;
+  pode_reimprimir_nfce: number;
+  pode_peso_manual: number;
+  pode_abrir_gaveta: number;
+  pode_precadastrar_pesavel: number;
+  pode_alterar_preco: number;
+  administrador: number;
+  terminais_permitidos: string;
+  horarios_permitidos: string;
+  ativo: number;
+}
+
+/**
+ * Who works at this terminal. It lives in memory alone: closing the program or a power cut ends the session,
+ * and nobody finds the terminal logged in as the person before.
+ */
+export class ServicoSessao {
+  private sessaoAtual: SessaoOperador | null = null;
+  private errosDesbloqueio = 0;
+  private desbloqueioTravadoAte = 0;
+
+  /** `terminalDeAcesso` is the terminal that an operator's allowed ones are compared with. */
+  constructor(
+    private readonly banco: Banco,
+    terminalId: string,
+    private readonly terminalDeAcesso: () => string = () => terminalId,
+  ) {}
+
+  /** Nothing writes these keys today; another build may have left a session behind. */
+  descartarSessaoPersistida(): void {
+    this.sessaoAtual = null;
+    this.banco.prepare("delete from configuracao where chave in ('sessaoOperador', 'tokenOperador')").run();
+  }
+
+  entrar(codigoOperador: number | string, pin: string): Resposta<SessaoOperador> {
+    const linha = this.banco
+      .prepare('select * from usuario_operador where codigo_operador = ?')
+      .get(codigoOperador) as LinhaOperador | undefined;
+    // One text for both, so that nobody learns which codes exist.
+    if (linha?.ativo !== 1 || !conferirPin(pin, linha.pin_hash)) {
+      return { ok: false, erro: 'Operador ou senha inválidos' };
+    }
+    // The rules come after the PIN: only the person in question may read why access is closed.
+    const impedimento = this.acessoImpedido(linha);
+    if (impedimento) return { ok: false, erro: impedimento };
+
+    this.sessaoAtual = {
+      operador: comoOperador(linha),
+      iniciadaEm: agoraIso(),
+      permissoes: this.banco
+        .prepare('select permissao from perfil_permissao where operador_id = ? and concedida = 1')
+        .pluck()
+        .all(linha.id) as string[],
+    };
+    return { ok: true, dados: this.sessaoAtual };
+  }
+
+  encerrar(): void {
+    this.sessaoAtual = null;
+    this.errosDesbloqueio = 0;
+    this.desbloqueioTravadoAte = 0;
+  }
+
+  /** Uncovers the screen after the idle lock; session, cash and sale stay as they are. */
+  conferirPinDoOperador(pin: string, agora = Date.now()): Resposta {
+    if (!this.sessaoAtual) return { ok: false, erro: 'Nenhum operador logado neste caixa.' };
+    if (agora < this.desbloqueioTravadoAte) {
+      const segundos = Math.ceil((this.desbloqueioTravadoAte - agora) / 1000);
+      return { ok: false, erro: `Muitas tentativas. Espere ${segundos} s e tente de novo.` };
+    }
+    const linha = this.banco
+      .prepare('select pin_hash from usuario_operador where id = ? and ativo = 1')
+      .get(this.sessaoAtual.operador.id) as Pick<LinhaOperador, 'pin_hash'> | undefined;
+    if (linha && conferirPin(pin, linha.pin_hash)) {
+      this.errosDesbloqueio = 0;
+      return { ok: true, dados: null };
+    }
+    this.errosDesbloqueio += 1;
+    // The window compares this text to word its own message.
+    if (this.errosDesbloqueio < ERROS_ATE_TRAVAR) return { ok: false, erro: 'PIN incorreto.' };
+    this.errosDesbloqueio = 0;
+    this.desbloqueioTravadoAte = agora + TRAVA_DESBLOQUEIO_MS;
+    return { ok: false, erro: 'PIN incorreto. Muitas tentativas: espere 30 s.' };
+  }
+
+  /** Every login makes a new record: a consumer may compare by identity to notice that it changed. */
+  atual(): SessaoOperador | null {
+    return this.sessaoAtual;
+  }
+
+  exigirOperador(): SessaoOperador {
+    if (!this.sessaoAtual) throw new Error('Nenhum operador autenticado no terminal');
+    return this.sessaoAtual;
+  }
+
+  temPermissao(codigo: string): boolean {
+    return this.sessaoAtual?.permissoes.includes(codigo) ?? false;
+  }
+
+  private acessoImpedido(linha: LinhaOperador): string | null {
+    const terminais = linha.terminais_permitidos
+      .split(',')
+      .map(parte => parte.trim())
+      .filter(parte => parte !== '');
+    if (!terminalLiberado(terminais, this.terminalDeAcesso())) {
+      return 'Seu acesso não está liberado neste caixa. Fale com o responsável.';
+    }
+    return motivoForaDoHorario(lerHorarios(linha.horarios_permitidos), new Date());
+  }
+}
+
+/** Broken data means no restriction: it must never lock a register. */
+function lerHorarios(texto: string): FaixaHorario[] {
+  try {
+    return lerFaixas(JSON.parse(texto));
+  } catch {
+    return [];
+  }
+}
+
+function comoOperador(linha: LinhaOperador): OperadorLogado {
+  return {
+    id: linha.id,
+    nome: linha.nome,
+    codigoOperador: linha.codigo_operador,
+    limiteDescontoPctMil: linha.limite_desconto_pct_mil,
+    podeCancelarItem: linha.pode_cancelar_item === 1,
+    podeCancelarNfce: linha.pode_cancelar_nfce === 1,
+    podeReimprimirNfce: linha.pode_reimprimir_nfce === 1,
+    podePesoManual: linha.pode_peso_manual === 1,
+    podeAbrirGaveta: linha.pode_abrir_gaveta === 1,
+    podePrecadastrarPesavel: linha.pode_precadastrar_pesavel === 1,
+    podeAlterarPreco: linha.pode_alterar_preco === 1,
+    administrador: linha.administrador === 1,
+  };
+}

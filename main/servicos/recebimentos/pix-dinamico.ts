@@ -1,0 +1,182 @@
+import type { CobrancaPix, EntradaCobrancaPix, Resposta } from '../../../compartilhado/api';
+import { type Banco, preparar } from '../../dados/conexao';
+import { agoraIso, uuidV7 } from '../../util/identificadores';
+import { chamarRetaguarda, comoRegistro, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+
+const TEMPO_LIMITE_REDE_MS = 12_000;
+const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;
+/** When the back office tells no expiry: short, so that the operator makes a new code rather than waits. */
+const EXPIRACAO_PRESUMIDA_MS = 60_000;
+const ROTA = '/api/pdv/pix/cobrancas';
+
+interface LinhaCobranca {
+  id: string;
+  valor_centavos: number;
+  status: string;
+  txid: string | null;
+  brcode: string | null;
+  expira_em: string;
+  paga_em: string | null;
+  pagador_nome: string | null;
+  ultimo_erro: string | null;
+}
+
+/**
+ * PIX charges that the store's bank issues through the back office. Each is a local row, under an id made
+ * here, before any call: one that was left open is found again, and asking twice makes no second QR code.
+ */
+export class ServicoPixDinamico {
+  private ligado: { resposta: boolean; em: number } | null = null;
+
+  constructor(
+    private readonly banco: Banco,
+    private readonly identidade: { token(): string },
+    private readonly tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
+    private readonly agora = () => Date.now(),
+  ) {}
+
+  /** Without a network this way of paying does not exist. */
+  async disponivel(): Promise<boolean> {
+    if (this.ligado && this.agora() - this.ligado.em < VALIDADE_DA_DISPONIBILIDADE_MS) {
+      return this.ligado.resposta;
+    }
+    const resposta = await this.chamar('GET', ROTA).then(
+      ({ ligado }) => ligado === true,
+      () => false,
+    );
+    this.ligado = { resposta, em: this.agora() };
+    return resposta;
+  }
+
+  async criar(entrada: EntradaCobrancaPix): Promise<Resposta<CobrancaPix>> {
+    const { valorCentavos, descricao, vendaLocalId = null } = entrada;
+    if (!Number.isSafeInteger(valorCentavos) || valorCentavos <= 0) {
+      return { ok: false, erro: 'Informe um valor maior que zero.' };
+    }
+    const id = uuidV7();
+    const criadaEm = agoraIso();
+    preparar(
+      this.banco,
+      `INSERT INTO cobranca_pix (id, venda_local_id, valor_centavos, status, criada_em, expira_em)
+       VALUES (?, ?, ?, 'PENDENTE', ?, ?)`,
+    ).run(id, vendaLocalId, valorCentavos, criadaEm, criadaEm);
+    try {
+      const corpo = { cobrancaLocalId: id, valor: valorCentavos / 100, descricao, vendaLocalId };
+      this.gravarResposta(id, (await this.chamar('POST', ROTA, corpo)).cobranca);
+    } catch (erro) {
+      const motivo = (erro as Error).message || 'Falha ao falar com a retaguarda.';
+      preparar(this.banco, `UPDATE cobranca_pix SET status = 'CANCELADA', ultimo_erro = ? WHERE id = ?`).run(
+        motivo,
+        id,
+      );
+      return {
+        ok: false,
+        erro: `Não foi possível gerar o PIX: ${motivo} Receba por outra forma de pagamento.`,
+      };
+    }
+    return this.responder(id, 'Não foi possível registrar a cobrança no caixa.');
+  }
+
+  /** A failure changes nothing: the customer may have paid, and a charge given up here would be nobody's. */
+  async consultar(id: string, forcar = false): Promise<Resposta<CobrancaPix>> {
+    const linha = this.linha(id);
+    if (!linha) return { ok: false, erro: 'Esta cobrança não existe neste caixa.' };
+    if (linha.status === 'PENDENTE') {
+      try {
+        const rota = `${ROTA}/${encodeURIComponent(id)}${forcar ? '?forcar=1' : ''}`;
+        this.gravarResposta(id, (await this.chamar('GET', rota)).cobranca);
+      } catch (erro) {
+        preparar(this.banco, 'UPDATE cobranca_pix SET ultimo_erro = ? WHERE id = ?').run(
+          (erro as Error).message || 'sem resposta da retaguarda',
+          id,
+        );
+      }
+    }
+    return this.responder(id, 'Esta cobrança sumiu do caixa.');
+  }
+
+  async cancelar(id: string): Promise<Resposta> {
+    const linha = this.linha(id);
+    if (linha?.status === 'PAGA') {
+      return { ok: false, erro: 'Este PIX já foi pago. Não dá para cancelar aqui.' };
+    }
+    if (linha) {
+      preparar(
+        this.banco,
+        `UPDATE cobranca_pix SET status = 'CANCELADA' WHERE id = ? AND status = 'PENDENTE'`,
+      ).run(id);
+      await this.chamar('DELETE', `${ROTA}/${encodeURIComponent(id)}`).catch(() => {});
+    }
+    return { ok: true, dados: null };
+  }
+
+  /** Expired ones too: the bank takes the money for some minutes longer. Answers those found paid. */
+  async resolverPendencias(): Promise<CobrancaPix[]> {
+    const pendentes = preparar<{ id: string }>(
+      this.banco,
+      `SELECT id FROM cobranca_pix WHERE status = 'PENDENTE' ORDER BY criada_em, rowid`,
+    ).all();
+    const pagas: CobrancaPix[] = [];
+    for (const { id } of pendentes) {
+      const resposta = await this.consultar(id, true);
+      if (resposta.ok && resposta.dados.status === 'PAGA') pagas.push(resposta.dados);
+    }
+    return pagas;
+  }
+
+  private async chamar(metodo: 'GET' | 'POST' | 'DELETE', rota: string, corpo?: unknown) {
+    const acesso = {
+      urlBase: urlDaRetaguarda(this.banco),
+      token: this.identidade.token(),
+      tempoLimiteMs: this.tempoLimiteMs,
+    };
+    return comoRegistro(await chamarRetaguarda(acesso, metodo, rota, corpo));
+  }
+
+  /** Answers may overtake each other: one that comes late reopens nothing, but money that arrived is a fact. */
+  private gravarResposta(id: string, cobranca: unknown): void {
+    // Some other page in between answered: the code on the screen is still the customer's.
+    if (!cobranca) throw new Error('A retaguarda respondeu sem os dados da cobrança.');
+    const campos = comoRegistro(cobranca);
+    const texto = (campo: string) => (typeof campos[campo] === 'string' && campos[campo]) || null;
+    preparar(
+      this.banco,
+      `UPDATE cobranca_pix SET status = @status, txid = @txid, brcode = @brcode, expira_em = @expiraEm,
+         paga_em = @pagaEm, e2e_id = @e2eId, pagador_nome = @pagadorNome, ultimo_erro = NULL
+       WHERE id = @id AND (status = 'PENDENTE' OR (status <> 'PAGA' AND @status = 'PAGA'))`,
+    ).run({
+      id,
+      status: texto('status') ?? 'PENDENTE',
+      txid: texto('txid'),
+      brcode: texto('brcode'),
+      expiraEm: texto('expiraEm') ?? new Date(this.agora() + EXPIRACAO_PRESUMIDA_MS).toISOString(),
+      pagaEm: texto('pagaEm'),
+      e2eId: texto('e2eId'),
+      pagadorNome: texto('pagadorNome'),
+    });
+  }
+
+  private linha(id: string): LinhaCobranca | undefined {
+    return preparar<LinhaCobranca>(this.banco, 'SELECT * FROM cobranca_pix WHERE id = ?').get(id);
+  }
+
+  private responder(id: string, erro: string): Resposta<CobrancaPix> {
+    const linha = this.linha(id);
+    if (!linha) return { ok: false, erro };
+    const restante = Math.round((Date.parse(linha.expira_em) - this.agora()) / 1000);
+    return {
+      ok: true,
+      dados: {
+        id: linha.id,
+        status: linha.status,
+        valorCentavos: linha.valor_centavos,
+        brcode: linha.brcode,
+        txid: linha.txid,
+        segundosRestantes: linha.status === 'PENDENTE' && restante > 0 ? restante : 0,
+        pagoEm: linha.paga_em,
+        pagadorNome: linha.pagador_nome,
+        erro: linha.ultimo_erro,
+      },
+    };
+  }
+}

@@ -1,0 +1,37 @@
+import type { Resposta } from '../../../compartilhado/api';
+import type { Banco } from '../../dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+
+const CHAVE = 'vendaInterrompida';
+
+interface Dependencias {
+  banco: Banco;
+  venda: { estado(): { itens: unknown[] } };
+  pedidos: { salvar(apelido: string): Resposta<{ numero: number }> };
+  agora?: () => Date;
+}
+
+/** Saves the sale in progress as an order, for the operator to find at the next start. */
+export function guardarVendaInterrompida({
+  banco,
+  venda,
+  pedidos,
+  agora = () => new Date(),
+}: Dependencias): Resposta<{ numero: number | null }> {
+  if (venda.estado().itens.length === 0) return { ok: true, dados: { numero: null } };
+  const hora = agora().toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit', hour12: false });
+  const salvo = pedidos.salvar(`Venda interrompida às ${hora}`);
+  if (!salvo.ok) return salvo;
+  const { numero } = salvo.dados;
+  gravarConfiguracao(banco, CHAVE, String(numero));
+  return { ok: true, dados: { numero } };
+}
+
+/** The order's number, once: reading it forgets it. */
+export function lerVendaInterrompida(banco: Banco): number | null {
+  const texto = lerConfiguracao(banco, CHAVE, '');
+  if (texto === '') return null;
+  gravarConfiguracao(banco, CHAVE, '');
+  const numero = Number(texto);
+  return Number.isFinite(numero) ? numero : null;
+}

@@ -1,0 +1,147 @@
+import { teclaDa } from '../../compartilhado/atalhos';
+import { formatarReais } from '../../compartilhado/dinheiro';
+import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import { mesmaTela } from '../aplicacao/operacoes/mesma-tela';
+import type { Programa } from '../aplicacao/programa';
+import { tentar, textoDaFalha } from '../aplicacao/tentar';
+
+type DaSessao = Pick<
+  Programa,
+  | 'entrarNaSessao'
+  | 'encerrarSessaoNaTela'
+  | 'destravarTela'
+  | 'abrirCaixaNaTela'
+  | 'sincronizarNaTela'
+  | 'abrirRedeLojaDoLogin'
+  | 'iniciarFechamento'
+  | 'fecharCaixaNaTela'
+>;
+
+/** The next operator begins with nothing of the last one: no half-typed text, no question to a supervisor. */
+const SEM_OPERADOR = {
+  bloqueadoPorInatividade: false,
+  sessaoDoOperador: null,
+  sessaoDeCaixa: null,
+  entrada: '',
+  quantidade: '',
+  repetirSemPedido: null,
+  pedidoDaTela: null,
+  repeticaoLiberacao: null,
+} as const;
+
+export function operacoesDaSessao(p: Programa): DaSessao {
+  let vendaInterrompidaAvisada = false;
+  let preparandoFechamento = false;
+
+  const avisarVendaInterrompida = () => {
+    const numero = p.ler().infoDoApp?.vendaInterrompida;
+    if (numero == null || vendaInterrompidaAvisada) return;
+    vendaInterrompidaAvisada = true;
+    p.avisarNaTela(
+      `A venda que estava aberta quando o PDV foi fechado foi guardada como pedido ${numero}. ` +
+        `${teclaDa('listar-pedidos')} para recuperar.`,
+    );
+  };
+
+  return {
+    entrarNaSessao: (codigo, pin) =>
+      tentar(async () => {
+        const resposta = await p.pdv.sessao.login(String(codigo), pin);
+        if (!resposta.ok) return resposta.erro;
+        // Read before the screen changes: with an open cash the opening screen would flash by.
+        const sessaoDeCaixa = await p.pdv.caixa.sessaoAberta();
+        // A panel opened while the answer took its time would lie over the next screen, which takes the keys.
+        p.mudar({ sessaoDoOperador: resposta.dados, sessaoDeCaixa, overlayAberto: null });
+        await p.recarregarVenda();
+        avisarVendaInterrompida();
+        return null;
+      }),
+
+    async encerrarSessaoNaTela() {
+      const resposta = await p.pdv.sessao.encerrar();
+      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+      p.mudar({
+        ...SEM_OPERADOR,
+        estadoDaVenda: ESTADO_VENDA_VAZIO,
+        emFinalizacao: false,
+        overlayAberto: null,
+        buscaClienteAberta: false,
+        subtelaCaixaBalcao: 'orcamentos',
+      });
+    },
+
+    destravarTela: pin =>
+      tentar(async () => {
+        const resposta = await p.pdv.sessao.conferirPin(pin);
+        if (!resposta.ok) return resposta.erro;
+        p.mudar({ bloqueadoPorInatividade: false });
+        return null;
+      }),
+
+    abrirCaixaNaTela: (fundoCentavos, observacao) =>
+      tentar(async () => {
+        const resposta = await p.pdv.caixa.abrir(fundoCentavos, observacao);
+        if (!resposta.ok) return resposta.erro;
+        p.mudar({ sessaoDeCaixa: resposta.dados });
+        return null;
+      }),
+
+    async sincronizarNaTela() {
+      if (p.ler().sincronizando) return;
+      p.mudar({ sincronizando: true });
+      try {
+        const resposta = await p.pdv.sync.sincronizarAgora();
+        p.mudar({ statusSync: await p.pdv.sync.status() });
+        if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
+        else p.avisarNaTela('Não sincronizou agora. O motivo está no F9.', 'alerta');
+      } finally {
+        p.mudar({ sincronizando: false });
+      }
+    },
+
+    async abrirRedeLojaDoLogin() {
+      const [config, dav] = await Promise.all([p.pdv.redeLoja.ler(), p.pdv.dav.ler()]);
+      p.abrirOverlay({ tipo: 'rede-loja', config, dav });
+    },
+
+    async iniciarFechamento() {
+      if (p.ler().estadoDaVenda.itens.length > 0) {
+        return p.avisarNaTela('Finalize, salve ou cancele a venda em aberto antes de fechar o caixa', 'erro');
+      }
+      if (preparandoFechamento) return;
+      preparandoFechamento = true;
+      const aindaAqui = mesmaTela(p);
+      try {
+        const preparo = await p.pdv.caixa.prepararFechamento();
+        if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
+        const resumo = await p.pdv.caixa.resumoFechamento();
+        if (!aindaAqui()) return;
+        p.abrirOverlay(
+          resumo.ok
+            ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
+            : { tipo: 'fechamento', resumo: preparo.dados },
+        );
+      } catch (erro) {
+        p.avisarNaTela(textoDaFalha(erro), 'erro');
+      } finally {
+        preparandoFechamento = false;
+      }
+    },
+
+    fecharCaixaNaTela: (contados, justificativa) =>
+      tentar(async () => {
+        const resposta = await p.pdv.caixa.fechar(contados, justificativa);
+        if (!resposta.ok) return resposta.erro;
+        const { quebraTotalCentavos, impressao } = resposta.dados;
+        p.mudar({
+          ...SEM_OPERADOR,
+          overlayAberto: {
+            tipo: 'documento',
+            titulo: `Caixa fechado | quebra ${formatarReais(quebraTotalCentavos)}`,
+            conteudo: impressao,
+          },
+        });
+        return null;
+      }),
+  };
+}

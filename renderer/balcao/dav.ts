@@ -1,0 +1,114 @@
+import type { Vendedor } from '../../compartilhado/api';
+import { vendedorPeloCodigo } from '../../compartilhado/vendedores';
+import type { Programa } from '../aplicacao/programa';
+
+type DoDav = Pick<
+  Programa,
+  | 'escolherProdutoDaLista'
+  | 'iniciarDavNaTela'
+  | 'confirmarVendedor'
+  | 'escolherVendedorNaTela'
+  | 'desistirDoVendedor'
+  | 'recuperarOrcamentoPorNumero'
+>;
+
+/** How a counter quote begins: number, seller, first product. */
+export function operacoesDoDav(p: Programa): DoDav {
+  /** Launches the code that was typed before the seller was known. */
+  const confirmarCodigoEmEspera = async () => {
+    const codigo = p.ler().codigoAntesDoVendedor;
+    p.mudar({ codigoAntesDoVendedor: '' });
+    if (codigo) await p.confirmarEntrada(codigo);
+  };
+
+  const iniciar = async (vendedorId?: string) => {
+    const resposta = await p.pdv.balcao.iniciarDav(vendedorId);
+    if (resposta.ok) p.mudar({ numeroDav: resposta.dados.numero, vendedorDav: resposta.dados.vendedor });
+    else p.avisarNaTela(resposta.erro, 'erro');
+    return resposta.ok;
+  };
+
+  return {
+    escolherProdutoDaLista({ id, codigo, pesavel, permiteFracao }) {
+      p.mudar({
+        entrada: String(codigo),
+        produtoPendente: { id, codigo: String(codigo), exigeQuantidade: pesavel || permiteFracao },
+        quantidade: '1',
+        focoQuantidade: p.ler().focoQuantidade + 1,
+      });
+    },
+
+    async iniciarDavNaTela(texto) {
+      if (!(await iniciar())) return null;
+      if ((await p.pdv.balcao.vendedores()).length > 0) {
+        p.mudar({ codigoAntesDoVendedor: texto, focoVendedor: p.ler().focoVendedor + 1 });
+        return 'vendedor';
+      }
+      if (texto) await p.confirmarEntrada(texto);
+      return 'pesquisa';
+    },
+
+    async confirmarVendedor(codigo) {
+      const vendedores = await p.pdv.balcao.vendedores();
+      if (vendedores.length === 0) {
+        await confirmarCodigoEmEspera();
+        return 'pesquisa';
+      }
+      const vendedor = vendedorPeloCodigo(vendedores, codigo);
+      if (vendedor) return (await p.escolherVendedorNaTela(vendedor)) ? 'pesquisa' : null;
+      p.abrirOverlay({ tipo: 'vendedor', vendedores });
+      return 'lista';
+    },
+
+    async escolherVendedorNaTela({ id }: Vendedor) {
+      if (!(await iniciar(id))) return false;
+      p.mudar({ focoPesquisa: p.ler().focoPesquisa + 1 });
+      await confirmarCodigoEmEspera();
+      return true;
+    },
+
+    async desistirDoVendedor() {
+      const { vendedorDav, numeroDav, estadoDaVenda, focoPesquisa } = p.ler();
+      const davNovo =
+        !vendedorDav &&
+        numeroDav !== null &&
+        estadoDaVenda.itens.length === 0 &&
+        !estadoDaVenda.origemPedidoId;
+      if (!davNovo) return p.mudar({ focoPesquisa: focoPesquisa + 1 });
+      const resposta = await p.pdv.balcao.descartarEdicao();
+      if (resposta.ok) p.mudar({ codigoAntesDoVendedor: '', numeroDav: null, vendedorDav: null });
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
+
+    async recuperarOrcamentoPorNumero(numero) {
+      const { estadoDaVenda, numeroDav } = p.ler();
+      if (estadoDaVenda.itens.length > 0 || estadoDaVenda.origemPedidoId || numeroDav !== null) {
+        p.avisarNaTela('Grave (F2) ou cancele (F4) o orçamento aberto antes de recuperar outro.', 'alerta');
+        return false;
+      }
+      p.avisarNaTela(`Buscando o orçamento ${numero}...`);
+      const resposta = await p.pdv.balcao.recuperarNumero(numero);
+      if (!resposta.ok) {
+        p.avisarNaTela(resposta.erro, 'erro');
+        return false;
+      }
+      const { origemPedidoId, ultimoItemId } = resposta.dados;
+      const origem = origemPedidoId ? await p.pdv.balcao.orcamento(origemPedidoId) : null;
+      p.mudar({
+        vendedorOrcamento: origem?.vendedorNome ?? null,
+        numeroDav: null,
+        vendedorDav: null,
+        produtoPendente: null,
+        entrada: '',
+        quantidade: '',
+      });
+      await p.recarregarVenda();
+      p.mudar({ itemSelecionadoId: ultimoItemId });
+      p.avisarNaTela(
+        `Orçamento ${numero} recuperado para alterar. F2 grava de novo no mesmo número; F4 desfaz a alteração.`,
+        'sucesso',
+      );
+      return true;
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { lerQuantidadeEmMilesimos } from '../../compartilhado/dinheiro';
+import { produtoParaQuantidadeNoBalcao } from '../../compartilhado/pesquisa-balcao';
+import type { Programa } from '../aplicacao/programa';
+import type { Lancamentos } from '../venda/operacoes/lancamento';
+import {
+  comQuantidade,
+  QUANTIDADE_INVALIDA,
+  quantidadeValida,
+  semBrancos,
+  trazQuantidade,
+} from '../venda/operacoes/quantidade-da-entrada';
+
+const UMA_UNIDADE = 1000;
+
+/** On the counter a product stops at the quantity field first; the Enter there launches it. */
+export function entradaDoBalcao(p: Programa, lancamentos: Lancamentos): (texto: string) => Promise<void> {
+  const esvaziar = () => p.mudar({ produtoPendente: null, entrada: '', quantidade: '' });
+
+  const lancarPendente = async (pendente: { id: string; codigo: string }) => {
+    const quantidade = semBrancos(p.ler().quantidade);
+    if (!quantidadeValida(quantidade)) return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+    if (quantidade !== '' && lerQuantidadeEmMilesimos(quantidade) === 0) {
+      return p.avisarNaTela('Quantidade deve ser maior que zero.', 'erro');
+    }
+    esvaziar();
+    if (quantidade === '') await lancamentos.lancarProduto(pendente.id, UMA_UNIDADE);
+    else await lancamentos.lancarEntrada(comQuantidade(quantidade, pendente.codigo));
+  };
+
+  return async digitado => {
+    const texto = digitado.trim();
+    const { produtoPendente } = p.ler();
+    if (produtoPendente?.codigo === texto) return lancarPendente(produtoPendente);
+    if (texto === '' || !/^[0-9]/.test(texto)) return;
+
+    const quantidade = trazQuantidade(texto) ? '' : semBrancos(p.ler().quantidade);
+    if (!quantidadeValida(quantidade)) return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+    if (/^[0-9]+$/.test(texto) && quantidade === '') {
+      const achado = await produtoParaQuantidadeNoBalcao(p.pdv.catalogo, texto, quantidade);
+      if (achado) {
+        const { produto, exigeQuantidade, quantidadeInicial } = achado;
+        p.mudar({
+          produtoPendente: { id: produto.id, codigo: texto, exigeQuantidade },
+          quantidade: quantidadeInicial,
+          focoQuantidade: p.ler().focoQuantidade + 1,
+        });
+        if (exigeQuantidade) {
+          p.avisarNaTela('Digite o peso na Quantidade, ou tecle Enter para lançar 1.');
+        }
+        return;
+      }
+    }
+    esvaziar();
+    await lancamentos.lancarEntrada(comQuantidade(quantidade, texto));
+  };
+}

@@ -1,0 +1,140 @@
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import type { Programa } from '../aplicacao/programa';
+import { voltaALista } from '../venda/operacoes/venda';
+
+type DosOrcamentos = Pick<
+  Programa,
+  | 'novoOrcamentoNaTela'
+  | 'converterOrcamento'
+  | 'pedirCancelamentoOrcamento'
+  | 'editarOrcamentoNaTela'
+  | 'visualizarOrcamentoA4'
+  | 'abrirNfeReferenciada'
+  | 'imprimirOrcamentoNaTela'
+  | 'reimprimirDavNaTela'
+  | 'devolverOrcamentoNaTela'
+  | 'voltarAosOrcamentos'
+  | 'descartarEVoltarAosOrcamentos'
+>;
+
+export function operacoesDosOrcamentos(p: Programa): DosOrcamentos {
+  /** True when it may go on; otherwise the operator knows what is missing. */
+  const temCaixaAberto = (para: string) => {
+    if (p.ler().sessaoDeCaixa) return true;
+    p.avisarNaTela(`Abra o caixa antes de ${para}.`, 'alerta');
+    return false;
+  };
+  const recarregarLista = () => p.mudar({ versaoOrcamentos: p.ler().versaoOrcamentos + 1 });
+
+  return {
+    novoOrcamentoNaTela() {
+      if (!temCaixaAberto('montar um orçamento')) return;
+      p.mudar({ numeroDav: null, subtelaCaixaBalcao: 'orcamento' });
+    },
+
+    async converterOrcamento({ id, numero }) {
+      if (!temCaixaAberto('converter um orçamento em venda')) return;
+      const resposta = await p.pdv.balcao.converter(id);
+      recarregarLista();
+      if (!resposta.ok) {
+        const { caixaDiaAnterior, erro } = resposta;
+        if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+        else p.avisarNaTela(erro, 'erro');
+        return;
+      }
+      await p.recarregarVenda();
+      p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
+      const { avisoFormaPagamento, formaPagamento } = resposta.dados;
+      const orientacao =
+        avisoFormaPagamento ??
+        (formaPagamento?.pagamentos
+          ? 'confira as formas combinadas no balcão.'
+          : 'escolha a forma de pagamento.');
+      p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
+    },
+
+    pedirCancelamentoOrcamento(orcamento) {
+      const { numero, situacao } = orcamento;
+      if (situacao === 'ABERTO') return p.abrirOverlay({ tipo: 'cancelar-orcamento', orcamento });
+      const motivo =
+        situacao === 'FATURADO'
+          ? 'já virou venda. O cancelamento agora é da venda.'
+          : situacao === 'CANCELADO'
+            ? 'já está cancelado.'
+            : 'está aberto num caixa agora.';
+      p.avisarNaTela(`Orçamento ${numero} ${motivo}`, 'alerta');
+    },
+
+    async editarOrcamentoNaTela({ id, numero, vendedorNome }) {
+      if (!temCaixaAberto('alterar um orçamento')) return;
+      const resposta = await p.pdv.balcao.editar(id);
+      recarregarLista();
+      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+      p.mudar({
+        numeroDav: null,
+        vendedorDav: null,
+        vendedorOrcamento: vendedorNome,
+        subtelaCaixaBalcao: 'orcamento',
+      });
+      await p.recarregarVenda();
+      p.avisarNaTela(
+        `Orçamento ${numero} aberto para alterar. Grave para voltar à lista; F4 desfaz a alteração.`,
+      );
+    },
+
+    async visualizarOrcamentoA4({ id, numero }) {
+      const orcamento = await p.pdv.balcao.orcamento(id);
+      if (orcamento) p.abrirOverlay({ tipo: 'orcamento-a4', orcamento });
+      else p.avisarNaTela(`Orçamento ${numero} não encontrado.`, 'erro');
+    },
+
+    async abrirNfeReferenciada({ id }) {
+      const resposta = await p.pdv.balcao.dadosNfeReferenciada(id);
+      if (resposta.ok) p.abrirOverlay({ tipo: 'nfe-referenciada', dados: resposta.dados });
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
+
+    async imprimirOrcamentoNaTela({ id, numero }) {
+      const resposta = await p.pdv.pedidos.imprimir(id, { naTermica: true });
+      if (resposta.ok) p.avisarNaTela(`Orçamento ${numero} enviado para a impressora.`, 'sucesso');
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
+
+    async reimprimirDavNaTela({ id, numero }) {
+      const resposta = await p.pdv.pedidos.imprimir(id, { comoDav: true });
+      if (resposta.ok) p.avisarNaTela(`DAV ${numero} reimpresso.`, 'sucesso');
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
+
+    async devolverOrcamentoNaTela() {
+      const numero = p.ler().estadoDaVenda.origemPedidoNumero ?? '';
+      const resposta = await p.pdv.balcao.devolver();
+      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'alerta');
+      if (caixaBalcao(p.ler())) {
+        await p.voltarAosOrcamentos();
+      } else {
+        p.mudar({ emFinalizacao: false, entrada: '', quantidade: '', itemSelecionadoId: null });
+        await p.recarregarVenda();
+      }
+      p.avisarNaTela(`Orçamento ${numero} voltou para a lista, em aberto.`);
+    },
+
+    async voltarAosOrcamentos() {
+      p.mudar({
+        estadoDaVenda: ESTADO_VENDA_VAZIO,
+        itemSelecionadoId: null,
+        emFinalizacao: false,
+        entrada: '',
+        quantidade: '',
+        numeroDav: null,
+        ...voltaALista(p),
+      });
+      await p.recarregarVenda();
+    },
+
+    async descartarEVoltarAosOrcamentos() {
+      if (p.ler().estadoDaVenda.origemPedidoId) await p.pdv.balcao.descartarEdicao();
+      await p.voltarAosOrcamentos();
+    },
+  };
+}

@@ -1,0 +1,75 @@
+import { atalhosDoBalcao } from '../../compartilhado/atalhos';
+import { modoBalcao, telaAtual } from '../aplicacao/estado';
+import type { OverlayDoTipo } from '../aplicacao/overlays';
+import { useEstado, usePrograma } from '../aplicacao/programa';
+import { tentar } from '../aplicacao/tentar';
+import { CopiaDocumento } from './copia-documento';
+import { MapaAtalhos } from './mapa-atalhos';
+import { PainelSincronizacao } from './painel-sincronizacao';
+import { SobrePdv } from './sobre-pdv';
+
+export function Ajuda() {
+  const p = usePrograma();
+  const { finalizadoras } = useEstado('finalizadoras');
+  return (
+    <MapaAtalhos
+      finalizadoras={finalizadoras}
+      somente={modoBalcao(p.ler()) ? { titulo: 'Orçamento balcão', atalhos: atalhosDoBalcao() } : undefined}
+      onFechar={p.fecharOverlay}
+    />
+  );
+}
+
+export function Sincronizacao() {
+  const p = usePrograma();
+  const { statusSync, sincronizando } = useEstado('statusSync', 'sincronizando');
+  if (!statusSync) return null;
+  return (
+    <PainelSincronizacao
+      status={statusSync}
+      ocupado={sincronizando}
+      onSincronizar={() => void p.executar(p.sincronizarNaTela)}
+      onFechar={p.fecharOverlay}
+    />
+  );
+}
+
+export function Sobre({ overlay }: { overlay: OverlayDoTipo<'sobre'> }) {
+  const p = usePrograma();
+  const { infoDoApp } = useEstado('infoDoApp');
+  const aplicar = async (forcar: boolean) => {
+    if (p.ler().estadoDaVenda.itens.length > 0) {
+      return 'Existe venda em andamento. Finalize, salve ou cancele antes de atualizar.';
+    }
+    const resposta = await p.pdv.atualizacao.aplicarAgora(forcar);
+    p.mudar({ atualizacao: await p.pdv.atualizacao.estado() });
+    return resposta.ok ? null : resposta.erro;
+  };
+  return (
+    <SobrePdv
+      estadoInicial={overlay.estado}
+      terminalNome={infoDoApp?.terminalNome ?? ''}
+      numeroCaixa={infoDoApp?.numeroCaixa ?? 0}
+      iniciarConfirmando={overlay.confirmando}
+      onAplicar={forcar => tentar(() => aplicar(forcar))}
+      onFechar={p.fecharOverlay}
+    />
+  );
+}
+
+export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) {
+  const p = usePrograma();
+  /** The next customer's first product is scanned while the last receipt is still on the screen. */
+  const comecarVenda = (digito: string) => {
+    p.fecharOverlay();
+    p.mudarEntrada(p.ler().entrada + digito);
+  };
+  return (
+    <CopiaDocumento
+      titulo={overlay.titulo}
+      conteudo={overlay.conteudo}
+      onDigito={telaAtual(p.ler()) === 'venda' ? comecarVenda : undefined}
+      onFechar={p.fecharOverlay}
+    />
+  );
+}

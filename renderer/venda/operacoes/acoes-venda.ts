@@ -1,0 +1,140 @@
+import type { ItemVenda } from '../../../compartilhado/api';
+import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
+import { formatarQuantidade } from '../../../compartilhado/dinheiro';
+import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
+import { caixaBalcao, itemSelecionado, modoBalcao } from '../../aplicacao/estado';
+import { mesmaTela } from '../../aplicacao/operacoes/mesma-tela';
+import type { Programa } from '../../aplicacao/programa';
+import type { FilaDeLancamentos } from './fila-lancamentos';
+import { voltaALista } from './venda';
+
+/** Keys that act on the sale and its items. */
+export function acoesDaVenda(
+  p: Programa,
+  fila: FilaDeLancamentos,
+): Partial<Record<AcaoAtalho, () => unknown>> {
+  const venda = () => p.ler().estadoDaVenda;
+  // A product read just before the key is the one that the key is about.
+  const comItem = (acao: (item: ItemVenda) => unknown) => async () => {
+    const aindaAqui = mesmaTela(p);
+    await fila.tudoLancado();
+    if (!aindaAqui()) return;
+    const item = itemSelecionado(p.ler());
+    return item ? acao(item) : p.avisarNaTela('Selecione um item com as setas');
+  };
+
+  const cancelarItem = async (item: ItemVenda, liberacaoId?: string): Promise<void> => {
+    const resposta = await p.pdv.venda.cancelarItem(item.id, liberacaoId);
+    if (!resposta.ok) return p.tratarLiberacao(resposta, id => cancelarItem(item, id));
+    await p.recarregarVenda();
+    p.avisarNaTela(`Item ${item.descricao} cancelado`, 'alerta');
+  };
+
+  const cancelarVenda = async (liberacaoId?: string): Promise<void> => {
+    const resposta = await p.pdv.venda.cancelarVenda(liberacaoId);
+    if (!resposta.ok) return p.tratarLiberacao(resposta, cancelarVenda);
+    p.mudar({ quantidade: '', ...(caixaBalcao(p.ler()) && voltaALista(p)) });
+    await p.recarregarVenda();
+    p.avisarNaTela('Venda cancelada', 'alerta');
+  };
+
+  const usarPeso = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
+    const resposta = await p.pdv.venda.alterarQuantidade(itemId, peso, 'BALANCA_CHECKOUT', liberacaoId);
+    if (!resposta.ok) {
+      if (resposta.liberacao) p.tratarLiberacao(resposta, id => usarPeso(itemId, peso, id));
+      else p.avisarNaTela(resposta.erro, 'erro');
+      return;
+    }
+    await p.recarregarVenda();
+    p.avisarNaTela(`Peso lido: ${formatarQuantidade(peso)} kg`, 'sucesso');
+  };
+
+  const lerBalanca = async () => {
+    await fila.tudoLancado();
+    // Taken now: a slow scale must not put its weight on a product scanned meanwhile.
+    const item = itemSelecionado(p.ler());
+    const leitura = await p.pdv.hardware.lerPesoBalanca();
+    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
+    if (!item) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
+    await usarPeso(item.id, leitura.dados.pesoMilesimos);
+  };
+
+  const alterarPreco = async () => {
+    const termo = p.ler().entrada.trim();
+    if (!modoBalcao(p.ler()) || termo === '') {
+      return comItem(() => p.abrirOverlay({ tipo: 'alterar-preco' }))();
+    }
+    const produto = await buscarProdutoBalcao(p.pdv.catalogo, termo);
+    if (produto) p.abrirOverlay({ tipo: 'alterar-preco', produto, termo });
+    else p.avisarNaTela('Aguarde encontrar o produto para alterar o valor.');
+  };
+
+  const selecionar = (passo: number) => {
+    const { itens } = venda();
+    if (itens.length === 0) return;
+    const atual = Math.max(
+      0,
+      itens.findIndex(item => item.id === p.ler().itemSelecionadoId),
+    );
+    const destino = Math.min(Math.max(atual + passo, 0), itens.length - 1);
+    p.mudar({ itemSelecionadoId: itens[destino]!.id });
+  };
+
+  /** A product read just before the key belongs to the sale that the key is about. */
+  const comVendaCompleta = (vazia: string, acao: () => void) => async () => {
+    const aindaAqui = mesmaTela(p);
+    await fila.tudoLancado();
+    if (!aindaAqui()) return;
+    if (venda().itens.length === 0) p.avisarNaTela(vazia, 'erro');
+    else acao();
+  };
+
+  const listarPedidos = async () => {
+    const aindaAqui = mesmaTela(p);
+    // A store server out of reach takes seconds.
+    const lista = await p.pdv.pedidos.listar();
+    if (aindaAqui()) p.abrirOverlay({ tipo: 'pedidos', lista });
+  };
+
+  const receberCrediario = () => {
+    const { clienteId, clienteNome } = venda();
+    if (clienteId) {
+      return p.abrirOverlay({ tipo: 'crediario', clienteId, clienteNome: clienteNome ?? 'Cliente' });
+    }
+    p.avisarNaTela(`Vincule o cliente (${teclaDa('cliente')}) para receber a caderneta.`);
+    p.abrirOverlay({ tipo: 'cliente' });
+  };
+
+  const liberarComPin = () => {
+    const pedido = p
+      .ler()
+      .estadoLiberacao?.pedidos.find(({ status }) => status === 'PENDENTE' || status === 'EXPIRADO');
+    if (pedido) p.abrirOverlay({ tipo: 'liberar-pin', pedido });
+    else p.avisarNaTela('Nenhum pedido de liberação esperando neste caixa');
+  };
+
+  return {
+    'pesquisa-produto': () => p.abrirOverlay({ tipo: 'pesquisa', termo: '' }),
+    cliente: () => p.abrirOverlay({ tipo: 'cliente' }),
+    'receber-crediario': receberCrediario,
+    quantidade: comItem(() => p.abrirOverlay({ tipo: 'quantidade' })),
+    'desconto-item': comItem(() => p.abrirOverlay({ tipo: 'desconto-item' })),
+    'alterar-preco': alterarPreco,
+    'desconto-venda': () => p.abrirOverlay({ tipo: 'desconto-venda' }),
+    'ler-balanca': lerBalanca,
+    finalizar: comVendaCompleta('Nenhum item na venda', () => p.mudar({ emFinalizacao: true })),
+    'salvar-pedido': comVendaCompleta('Nenhum item para salvar', () =>
+      p.abrirOverlay({ tipo: 'salvar-pedido' }),
+    ),
+    'listar-pedidos': listarPedidos,
+    'cancelar-item': comItem(item => cancelarItem(item)),
+    'cancelar-venda': async () => {
+      const aindaAqui = mesmaTela(p);
+      await fila.tudoLancado();
+      if (aindaAqui()) await cancelarVenda();
+    },
+    'pedir-liberacao': liberarComPin,
+    'item-anterior': () => selecionar(-1),
+    'item-proximo': () => selecionar(1),
+  };
+}

@@ -1,0 +1,115 @@
+import { numeroDoCodigoDoPedido } from '../../../compartilhado/pedido-codigo';
+import { modoBalcao } from '../../aplicacao/estado';
+import type { Programa } from '../../aplicacao/programa';
+import { entradaDoBalcao } from '../../balcao/entrada-balcao';
+import type { FilaDeLancamentos } from './fila-lancamentos';
+import type { Lancamentos } from './lancamento';
+import {
+  comQuantidade,
+  QUANTIDADE_INVALIDA,
+  quantidadeValida,
+  semBrancos,
+  trazQuantidade,
+} from './quantidade-da-entrada';
+
+type DaEntrada = Pick<
+  Programa,
+  | 'mudarEntrada'
+  | 'mudarQuantidade'
+  | 'enviarEntrada'
+  | 'confirmarEntrada'
+  | 'lancarEntradaNaTela'
+  | 'lancarProdutoNaTela'
+>;
+
+const COMECA_COM_LETRA = /^[A-Za-zÀ-ÿ]/;
+/** "P", "PE", "PED" and "PED12" can still become the code of a saved order. */
+const INICIO_DE_PEDIDO = /^p(?:e(?:d[0-9]{0,9})?)?$/i;
+const CODIGO_DE_PEDIDO = /^ped([0-9]{1,9})$/i;
+const SO_DIGITOS = /^[0-9]+$/;
+
+export function operacoesDaEntrada(
+  p: Programa,
+  fila: FilaDeLancamentos,
+  lancamentos: Lancamentos,
+): DaEntrada {
+  const confirmarNoBalcao = entradaDoBalcao(p, lancamentos);
+
+  const pesquisar = (termo: string) => {
+    p.mudar({ entrada: '', overlayAberto: { tipo: 'pesquisa', termo } });
+  };
+
+  const puxarPedidoNumero = async (numero: number) => {
+    const pedido = (await p.pdv.pedidos.listar()).find(candidato => candidato.numero === numero);
+    if (pedido) await p.puxarPedido(pedido.id);
+    else p.avisarNaTela(`Pedido ${numero} não encontrado neste caixa.`, 'erro');
+  };
+
+  /** The text left the field already; what it means may take the catalogue to tell. */
+  const lancarCodigo = async (texto: string, quantidade: string) => {
+    const { catalogo } = p.pdv;
+    const numeroDoPedido = numeroDoCodigoDoPedido(texto);
+    const podePedirPeso = SO_DIGITOS.test(texto) && quantidade === '';
+    if (numeroDoPedido !== null || podePedirPeso) {
+      // Together, because every answer waits for the window to finish drawing.
+      const [produto, etiqueta] = await Promise.all([
+        catalogo.detalheProdutoPorCodigo(texto),
+        texto.length === 13 && catalogo.etiquetaBalanca(texto),
+      ]);
+      if (numeroDoPedido !== null && !produto?.codigosBarras.includes(texto)) {
+        return puxarPedidoNumero(numeroDoPedido);
+      }
+      if (podePedirPeso && !etiqueta && produto && (produto.pesavel || produto.permiteFracao)) {
+        return p.abrirOverlay({ tipo: 'peso-produto', produto, codigo: texto });
+      }
+    }
+    await lancamentos.lancarEntrada(comQuantidade(quantidade, texto));
+  };
+
+  /** Decides at once and empties the fields in the same step, so that the next scan finds them free. */
+  const confirmarNoCaixa = async (texto: string) => {
+    if (texto === '') return;
+    const pedido = CODIGO_DE_PEDIDO.exec(texto);
+    if (pedido) {
+      p.mudar({ entrada: '' });
+      return fila.naFila(() => puxarPedidoNumero(Number(pedido[1])));
+    }
+    if (!SO_DIGITOS.test(texto[0]!)) return pesquisar(texto);
+    const quantidade = trazQuantidade(texto) ? '' : semBrancos(p.ler().quantidade);
+    if (!quantidadeValida(quantidade)) return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+    p.mudar({ entrada: '', quantidade: '' });
+    return fila.naFila(() => lancarCodigo(texto, quantidade));
+  };
+
+  return {
+    mudarEntrada(entrada) {
+      const { produtoPendente } = p.ler();
+      if (produtoPendente && entrada.trim() !== produtoPendente.codigo) p.mudar({ produtoPendente: null });
+      const procura =
+        !modoBalcao(p.ler()) &&
+        entrada.length >= 2 &&
+        COMECA_COM_LETRA.test(entrada) &&
+        !INICIO_DE_PEDIDO.test(entrada);
+      if (procura) pesquisar(entrada);
+      else p.mudar({ entrada });
+    },
+
+    mudarQuantidade: quantidade => p.mudar({ quantidade }),
+
+    async enviarEntrada() {
+      const estado = p.ler();
+      const texto = estado.entrada.trim();
+      const semDav = estado.numeroDav === null && estado.estadoDaVenda.origemPedidoId === null;
+      if (modoBalcao(estado) && semDav) await p.iniciarDavNaTela(texto);
+      else await p.confirmarEntrada(texto);
+    },
+
+    confirmarEntrada: async texto =>
+      modoBalcao(p.ler()) ? confirmarNoBalcao(texto) : confirmarNoCaixa(texto.trim()),
+
+    lancarEntradaNaTela: (texto, precoBalcaoId) =>
+      fila.naFila(() => lancamentos.lancarEntrada(texto, precoBalcaoId)),
+    lancarProdutoNaTela: (produtoId, quantidade, precoBalcaoId) =>
+      fila.naFila(() => lancamentos.lancarProduto(produtoId, quantidade, precoBalcaoId)),
+  };
+}

@@ -1,0 +1,41 @@
+import { quando } from '../../aplicacao/observar';
+import type { Programa } from '../../aplicacao/programa';
+
+export interface FilaDeLancamentos {
+  /** Runs after everything that was confirmed before it. */
+  naFila(tarefa: () => Promise<void>): Promise<void>;
+  /** For the rest of a launch that an overlay interrupted: the queue waits for it. */
+  continuar(tarefa: () => Promise<void>): Promise<void>;
+  /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
+  tudoLancado(): Promise<void>;
+}
+
+/**
+ * A scanner is faster than the sale: products enter one after the other, in the order they were read.
+ * While a question about one of them is open, the next ones wait instead of replacing the question.
+ */
+export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
+  let ultima: Promise<void> = Promise.resolve();
+  let continuacoes: Promise<void> = Promise.resolve();
+
+  const semPerguntas = async () => {
+    await quando(p, estado => estado.overlayAberto === null);
+    await continuacoes;
+    if (p.ler().overlayAberto !== null) await semPerguntas();
+  };
+
+  return {
+    naFila(tarefa) {
+      const vez = ultima.then(semPerguntas).then(tarefa);
+      // A launch that broke off has told so itself; the next product isn't held up.
+      ultima = vez.catch(() => {});
+      return vez;
+    },
+    continuar(tarefa) {
+      const vez = continuacoes.then(tarefa);
+      continuacoes = vez.catch(() => {});
+      return vez;
+    },
+    tudoLancado: () => ultima,
+  };
+}

@@ -1,0 +1,62 @@
+import type { EntradaLancada, Resposta } from '../../../compartilhado/api';
+import type { Programa } from '../../aplicacao/programa';
+import type { FilaDeLancamentos } from './fila-lancamentos';
+
+export interface Lancamentos {
+  lancarEntrada(texto: string, precoBalcaoId?: string | null, liberacaoId?: string | null): Promise<void>;
+  lancarProduto(produtoId: string, quantidadeMilesimos: number, precoBalcaoId?: string | null): Promise<void>;
+}
+
+/** The two ways into the sale, with every question that a refusal may lead to. */
+export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamentos {
+  const receber = async (
+    resposta: Resposta<EntradaLancada>,
+    repetir: (liberacaoId?: string) => Promise<void>,
+  ): Promise<boolean> => {
+    if (resposta.ok) {
+      p.mudar({ itemSelecionadoId: resposta.dados.itemId });
+      p.receberVenda(resposta.dados.estado);
+      return true;
+    }
+    const { erro, liberacao, produtoRepetido, precadastroPesavel, caixaDiaAnterior } = resposta;
+    if (liberacao) {
+      p.tratarLiberacao(resposta, id => fila.continuar(() => repetir(id)));
+    } else if (produtoRepetido) {
+      p.abrirOverlay({
+        tipo: 'produto-repetido',
+        descricao: produtoRepetido.descricao,
+        escolher: decisao =>
+          fila.continuar(async () => {
+            p.fecharOverlay();
+            await p.pdv.venda.decidirProdutoRepetido(decisao);
+            await repetir();
+          }),
+      });
+    } else if (precadastroPesavel && (await p.pdv.precadastro.disponivel()).pode) {
+      p.avisarNaTela(erro, 'alerta');
+      p.abrirOverlay({ tipo: 'precadastro-pesavel', ...precadastroPesavel });
+    } else if (caixaDiaAnterior) {
+      p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+    } else {
+      p.avisarNaTela(erro, 'erro');
+    }
+    return false;
+  };
+
+  const lancamentos: Lancamentos = {
+    async lancarEntrada(texto, precoBalcaoId = null, liberacaoId = null) {
+      const resposta = await p.pdv.venda.lancarEntrada(texto, liberacaoId, precoBalcaoId);
+      const entrou = await receber(resposta, novaLiberacao =>
+        lancamentos.lancarEntrada(texto, precoBalcaoId, novaLiberacao ?? liberacaoId),
+      );
+      if (entrou && resposta.ok && resposta.dados.aviso) p.avisarNaTela(resposta.dados.aviso, 'alerta');
+    },
+
+    // The back end finds the release of a product launch by itself.
+    async lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId = null) {
+      const resposta = await p.pdv.venda.lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId);
+      await receber(resposta, () => lancamentos.lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId));
+    },
+  };
+  return lancamentos;
+}

@@ -1,0 +1,180 @@
+// @vitest-environment jsdom
+import { describe, expect, test, vi } from 'vitest';
+import type { PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
+import { criarPrograma } from '../../aplicacao/criar-programa';
+import { iniciarVigias } from '../../aplicacao/inicio/vigias';
+import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
+
+const VENDA = vendaCom(ITENS_DA_VENDA);
+
+function montar(roteiro: Roteiro) {
+  const falso = criarPdvFalso({ venda: { estado: async () => VENDA } });
+  falso.roteirizar(roteiro);
+  const p = criarPrograma(falso.pdv);
+  p.mudar({ sessaoDoOperador: OPERADORA, sessaoDeCaixa: CAIXA_ABERTO, estadoDaVenda: VENDA });
+  return { ...falso, p };
+}
+
+describe('closing the sale', () => {
+  const dados = {
+    vendaId: 'v',
+    numeroLocal: 87,
+    totalCentavos: 18743,
+    trocoCentavos: 1257,
+    fiscal: { emitido: true, motivo: 'NFC-e autorizada.', serie: 1, numero: 9 },
+    impressao: 'CUPOM',
+  };
+
+  test('writes the sale once, however often it is confirmed, and shows the cupom', async () => {
+    const { p, chamadas } = montar({ venda: { finalizar: async () => ({ ok: true, dados }) } });
+    p.mudar({ emFinalizacao: true, quantidade: '3' });
+    await Promise.all([p.concluirVenda(), p.concluirVenda(), p.voltarDaFinalizacao()]);
+    expect(chamadas.filter(([nome]) => nome === 'venda.finalizar')).toHaveLength(1);
+    expect(p.ler()).toMatchObject({
+      emFinalizacao: false,
+      finalizando: false,
+      // It would go to the next customer's first product.
+      quantidade: '',
+      overlayAberto: { tipo: 'documento', titulo: 'Venda 87 concluída | troco R$ 12,57', conteudo: 'CUPOM' },
+      aviso: { texto: 'Venda 87 finalizada. NFC-e autorizada.', tipo: 'sucesso' },
+    });
+  });
+
+  test.each<[string, () => Promise<Resposta<typeof dados>>, string]>([
+    ['a refusal', async () => ({ ok: false, erro: 'Falta receber R$ 10,00' }), 'Falta receber R$ 10,00'],
+    ['a broken bridge', async () => Promise.reject(new Error('sem resposta')), 'sem resposta'],
+  ])('frees the screen after %s, and shows the reason', async (_, finalizar, texto) => {
+    const { p } = montar({ venda: { finalizar } });
+    p.mudar({ emFinalizacao: true });
+    p.executar(p.concluirVenda);
+    await vi.waitFor(() => expect(p.ler().aviso?.texto).toContain(texto));
+    expect(p.ler()).toMatchObject({ emFinalizacao: true, finalizando: false });
+  });
+});
+
+test('keeps what was entered after an order was taken up when the operator leaves the payment', async () => {
+  const { p, chamadas } = montar({});
+  p.mudar({ emFinalizacao: true, estadoDaVenda: { ...VENDA, origemPedidoId: 'pedido-7' } });
+  await p.voltarDaFinalizacao();
+  expect([p.ler().emFinalizacao, p.ler().estadoDaVenda.itens.length, chamadas]).toEqual([
+    false,
+    ITENS_DA_VENDA.length,
+    [],
+  ]);
+});
+
+describe('supervisor approval', () => {
+  const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
+  const comPedido = (status: PedidoLiberacao['status']) => ({
+    pedidos: [{ id: 'pedido-1', status, consumido: false } as PedidoLiberacao],
+    bloqueioPinAte: null,
+    temFiscalComPin: true,
+  });
+
+  test.each([
+    ['APROVADO', ['item-9', 'pedido-1']],
+    ['NEGADO', null],
+  ] as const)('repeats the operation only when approved: %s', async (status, repetido) => {
+    const { p, chamadas } = montar({
+      venda: {
+        estado: async () => VENDA,
+        cancelarItem: async (_, liberacaoId) =>
+          liberacaoId
+            ? { ok: true, dados: VENDA }
+            : { ok: false, erro: 'Precisa do fiscal', liberacao: sugestao },
+      },
+    });
+    const encerrar = iniciarVigias(p);
+    p.mudar({ itemSelecionadoId: 'item-9' });
+    await p.executarAcao('cancelar-item');
+    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
+
+    const repetir = p.ler().repetirSemPedido!;
+    p.mudar({
+      repeticaoLiberacao: { pedidoId: 'pedido-1', repetir },
+      overlayAberto: { tipo: 'pedir-liberacao', sugestao, pedidoId: 'pedido-1' },
+    });
+    p.mudar({ estadoLiberacao: comPedido('PENDENTE') });
+    p.mudar({ estadoLiberacao: comPedido(status) });
+    await vi.waitFor(() => expect(p.ler().repeticaoLiberacao).toBeNull());
+    const repetidos = chamadas.filter(([nome, , id]) => nome === 'venda.cancelarItem' && id);
+    expect(repetidos).toEqual(repetido ? [['venda.cancelarItem', ...repetido]] : []);
+    expect(p.ler().overlayAberto === null).toBe(status === 'APROVADO');
+    encerrar();
+  });
+
+  test('asks no supervisor for an operator who has left meanwhile', async () => {
+    const { p } = montar({
+      hardware: {
+        abrirGaveta: async () => {
+          p.mudar({ sessaoDoOperador: null });
+          return { ok: false, erro: 'Precisa do fiscal', liberacao: sugestao };
+        },
+      },
+    });
+    await p.executarAcao('abrir-gaveta');
+    expect(p.ler().overlayAberto).toBeNull();
+  });
+
+  test('asks the supervisor for a DAV whose debt passed the limit since the counter', async () => {
+    const recuperar = async () => ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
+    const { p } = montar({ pedidos: { recuperar } });
+    await p.puxarPedido('dav-7');
+    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
+  });
+});
+
+test('gives the weight to the item selected when it was asked for, however long the scale takes', async () => {
+  let pesar: (leitura: Resposta<{ pesoMilesimos: number; estavel: boolean }>) => void = () => {};
+  const { p, chamadas } = montar({
+    venda: { alterarQuantidade: async () => ({ ok: true, dados: VENDA }) },
+    hardware: {
+      lerPesoBalanca: () =>
+        new Promise(resolver => {
+          pesar = resolver;
+        }),
+    },
+  });
+  const [pesado, seguinte] = ITENS_DA_VENDA;
+  p.mudar({ itemSelecionadoId: pesado!.id });
+  const leitura = p.executarAcao('ler-balanca');
+  await vi.waitFor(() => expect(chamadas.at(-1)?.[0]).toBe('hardware.lerPesoBalanca'));
+  p.mudar({ itemSelecionadoId: seguinte!.id });
+  pesar({ ok: true, dados: { pesoMilesimos: 823, estavel: true } });
+  await leitura;
+  expect(chamadas.find(([nome]) => nome === 'venda.alterarQuantidade')?.slice(1, 3)).toEqual([
+    pesado!.id,
+    823,
+  ]);
+});
+
+test('lifts the lock for another operator only once the session has ended', async () => {
+  const { p, roteirizar } = montar({ sessao: { encerrar: async () => ({ ok: false, erro: 'Não agora' }) } });
+  p.mudar({ bloqueadoPorInatividade: true });
+  await p.encerrarSessaoNaTela();
+  expect(p.ler()).toMatchObject({ bloqueadoPorInatividade: true, sessaoDoOperador: OPERADORA });
+  roteirizar({ sessao: { encerrar: async () => ({ ok: true, dados: null }) } });
+  await p.encerrarSessaoNaTela();
+  expect(p.ler()).toMatchObject({ bloqueadoPorInatividade: false, sessaoDoOperador: null });
+});
+
+test('warns once of a cash session of an earlier day, and only while the sale is empty', async () => {
+  vi.useFakeTimers();
+  const diaAnterior = { sessaoId: 'caixa-1', abertoEm: '', dataAbertura: '01/03/2026', mensagem: 'Aberto.' };
+  const { p } = montar({ caixa: { diaAnterior: async () => diaAnterior } });
+  const encerrar = iniciarVigias(p);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(p.ler().overlayAberto).toBeNull();
+  p.mudar({ estadoDaVenda: vendaCom([]) });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(p.ler().overlayAberto).toEqual({
+    tipo: 'caixa-dia-anterior',
+    aviso: { dataAbertura: '01/03/2026', mensagem: 'Aberto.' },
+  });
+  p.fecharOverlay();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(p.ler().overlayAberto).toBeNull();
+  encerrar();
+  vi.useRealTimers();
+});

@@ -1,0 +1,124 @@
+import type { EntradaPagamento } from '../../../compartilhado/api';
+import { formatarReais } from '../../../compartilhado/dinheiro';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../aplicacao/estado';
+import type { Programa } from '../../aplicacao/programa';
+import { tentar } from '../../aplicacao/tentar';
+
+type DaVenda = Pick<
+  Programa,
+  | 'adicionarPagamentoNaTela'
+  | 'removerPagamentoNaTela'
+  | 'concluirVenda'
+  | 'finalizarVenda'
+  | 'voltarDaFinalizacao'
+  | 'puxarPedido'
+  | 'aplicarDescontoBalcao'
+>;
+
+export function operacoesDaVenda(p: Programa): DaVenda {
+  const repetirPagamento = async (entrada: EntradaPagamento, liberacaoId: string) => {
+    const resposta = await p.pdv.venda.adicionarPagamento({ ...entrada, liberacaoId });
+    if (!resposta.ok) p.avisarNaTela(resposta.erro, 'erro');
+    await p.recarregarVenda();
+  };
+
+  return {
+    adicionarPagamentoNaTela: entrada =>
+      tentar(async () => {
+        const resposta = await p.pdv.venda.adicionarPagamento(entrada);
+        if (resposta.ok) {
+          await p.recarregarVenda();
+          return null;
+        }
+        if (resposta.liberacao) p.tratarLiberacao(resposta, id => repetirPagamento(entrada, id));
+        return resposta.erro;
+      }),
+
+    async removerPagamentoNaTela(pagamentoId) {
+      const resposta = await p.pdv.venda.removerPagamento(pagamentoId);
+      if (!resposta.ok) p.avisarNaTela(resposta.erro, 'erro');
+      await p.recarregarVenda();
+    },
+
+    async concluirVenda() {
+      if (p.ler().finalizando) return;
+      const pergunta = p.ler().configDav?.perguntarFaturar ?? 'NUNCA';
+      if (pergunta === 'NUNCA') return p.finalizarVenda();
+      p.abrirOverlay({ tipo: 'faturar', padraoSim: pergunta === 'PADRAO_SIM' });
+    },
+
+    async finalizarVenda(opcoes) {
+      if (p.ler().finalizando) return;
+      p.mudar({ finalizando: true });
+      try {
+        const resposta = await p.pdv.venda.finalizar(opcoes);
+        if (!resposta.ok) {
+          const { caixaDiaAnterior, erro } = resposta;
+          if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+          else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.finalizarVenda(opcoes));
+          else p.avisarNaTela(erro, 'erro');
+          return;
+        }
+        const { numeroLocal, trocoCentavos, impressao, fiscal } = resposta.dados;
+        // The sale is stored: the screen lets go of it before anything else may fail.
+        p.mudar({
+          emFinalizacao: false,
+          estadoDaVenda: ESTADO_VENDA_VAZIO,
+          itemSelecionadoId: null,
+          // Meant for a product of this customer, not for the next one's first.
+          quantidade: '',
+          overlayAberto: {
+            tipo: 'documento',
+            titulo: `Venda ${numeroLocal} concluída | troco ${formatarReais(trocoCentavos)}`,
+            conteudo: impressao,
+          },
+          ...(caixaBalcao(p.ler()) && voltaALista(p)),
+        });
+        p.avisarNaTela(`Venda ${numeroLocal} finalizada. ${fiscal.motivo ?? ''}`.trim(), 'sucesso');
+        await p.recarregarVenda();
+      } finally {
+        p.mudar({ finalizando: false });
+      }
+    },
+
+    async voltarDaFinalizacao() {
+      if (p.ler().finalizando) return;
+      // Elsewhere an order goes on as a sale: giving it back would drop what was scanned since.
+      if (caixaBalcao(p.ler()) && p.ler().estadoDaVenda.origemPedidoId) return p.devolverOrcamentoNaTela();
+      p.mudar({ emFinalizacao: false });
+    },
+
+    async puxarPedido(pedidoId) {
+      const resposta = await p.pdv.pedidos.recuperar(pedidoId);
+      if (resposta.ok) {
+        await p.recarregarVenda();
+        return p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
+      }
+      const { caixaDiaAnterior, erro } = resposta;
+      if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+      else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.puxarPedido(pedidoId));
+      else p.avisarNaTela(erro, 'erro');
+    },
+
+    async aplicarDescontoBalcao({ alvo, tipo, valor }, itemId) {
+      const aplicar = async (liberacaoId?: string) => {
+        const { venda } = p.pdv;
+        const resposta =
+          alvo === 'VENDA' || itemId === null
+            ? await venda.descontoVendaRateado(tipo, valor, liberacaoId)
+            : tipo === 'VALOR'
+              ? await venda.descontoItemValor(itemId, valor, liberacaoId)
+              : await venda.descontoItemPercentual(itemId, valor, liberacaoId);
+        if (!resposta.ok) return p.tratarLiberacao(resposta, aplicar);
+        await p.recarregarVenda();
+        p.fecharOverlay();
+      };
+      await aplicar();
+    },
+  };
+}
+
+/** Back to the quotes of the store, with the list read anew. */
+export function voltaALista(p: Programa) {
+  return { subtelaCaixaBalcao: 'orcamentos', versaoOrcamentos: p.ler().versaoOrcamentos + 1 } as const;
+}
