@@ -3,6 +3,9 @@
  * The signature takes that text as its own canonical form, so a fault here shows only at the tax authority.
  */
 
+/** Namespace of every document that the tax authority takes. */
+export const NS_NFE = 'http://www.portalfiscal.inf.br/nfe';
+
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '\r': '&#xD;' };
 
 const escapar = (texto: string) => texto.replace(/[&<>\r]/g, caractere => ESCAPES[caractere]!);
