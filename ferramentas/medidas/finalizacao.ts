@@ -23,7 +23,7 @@ function montarVenda(banco: Banco): ServicoVenda {
     terminalNome: 'Caixa 1',
     sessao: { atual: () => ({ operador, iniciadaEm: '', permissoes: [] }), encerrar: () => {} },
     fila: new ServicoFilaEnvio(banco, 'org-demo-mercado', 'dispositivo-desenvolvimento'),
-    impressao: { imprimir: async () => {} },
+    impressao: { guardar: () => {}, imprimir: async () => {} },
   };
   banco
     .prepare(

@@ -20,7 +20,7 @@ function montarVenda(banco: Banco): ServicoVenda {
       gravarMovimento: () => '',
     },
     fila: new ServicoFilaEnvio(banco, 'org-demo-mercado', 'dispositivo-desenvolvimento'),
-    impressao: { imprimir: async () => {} },
+    impressao: { guardar: () => {} },
     emissorFiscal: new EmissorNfceNaoConfigurado(),
   });
 }

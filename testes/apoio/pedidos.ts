@@ -20,7 +20,7 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
     fila,
     terminalId: 'terminal',
     terminalNome: 'Caixa 1',
-    impressao: { imprimir: async () => {} },
+    impressao: { guardar: () => {} },
     loja: new ClienteLoja(banco, 'organizacao'),
     ...relogio,
     ...outros,

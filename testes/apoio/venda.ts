@@ -55,7 +55,7 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
     terminalNome: 'Caixa 1',
     sessao: { atual: () => sessao, encerrar: () => (sessao = null) },
     fila,
-    impressao: { imprimir: async (_: string, texto: string) => texto },
+    impressao: { guardar: () => {}, imprimir: async (_: string, texto: string) => texto },
     liberacao,
     agora: outros.agora ?? (() => new Date()),
   };

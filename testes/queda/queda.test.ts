@@ -71,7 +71,7 @@ function anunciadas(banco: Banco): Record<string, Partes> {
   );
 }
 
-test('keeps every sale whole, or nothing of it, however often the power goes', async () => {
+test('keeps every sale whole and with its receipt, or nothing of it, however often the power goes', async () => {
   const caminho = path.join(pasta, 'pdv.sqlite');
   const confirmadas: number[] = [];
   for (let queda = 0; queda < QUEDAS; queda++) {
@@ -79,9 +79,15 @@ test('keeps every sale whole, or nothing of it, however often the power goes', a
     const banco = abrirBanco(caminho);
     try {
       expect(gravadas(banco)).toEqual(anunciadas(banco));
-      const numeros = banco.prepare('SELECT numero_local FROM venda').pluck().all() as number[];
+      const numeros = banco
+        .prepare('SELECT numero_local FROM venda ORDER BY rowid')
+        .pluck()
+        .all() as number[];
       expect(new Set(numeros).size).toBe(numeros.length);
       expect(numeros).toEqual(expect.arrayContaining(confirmadas));
+      // No paper and no notice of a sale: the operator would ring it up again.
+      const cupons = banco.prepare('SELECT documento FROM fila_impressao ORDER BY rowid').pluck().all();
+      expect(cupons).toEqual(numeros.map(numero => `Cupom da venda ${numero}`));
       const estoques = banco
         .prepare(
           `SELECT estoque_milesimos + (SELECT coalesce(sum(quantidade_milesimos), 0) FROM venda_item

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
+import { emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao } from '../../hardware/configuracao';
 import { type ComandoImpressora, ID_IMPRESSORA, ImpressoraTermicaStub } from '../../hardware/dispositivos';
 import { RegistroDispositivos } from '../../hardware/registro';
@@ -110,6 +111,20 @@ test('prints what a power cut left in the order of the sales, one at a time', as
   };
   servico.iniciar();
   await vi.waitFor(() => expect(saiu).toEqual(['1', '2', '3', '4']));
+});
+
+test('stores a document on the transaction of the caller, and prints it once that is written', async () => {
+  const vender = (documento: string, falha?: Error) =>
+    emTransacao(teste.banco, () => {
+      servico.guardar(documento, '');
+      if (falha) throw falha;
+    });
+  vender('1');
+  expect(trabalhos()).toEqual([['1', 'PENDENTE', 0, null]]);
+  expect(() => vender('2', new Error('disco cheio'))).toThrow('disco cheio');
+  vender('3');
+  await vi.waitFor(() => expect(saiu).toEqual(['1', '3']));
+  expect(trabalhos()).toHaveLength(2);
 });
 
 test('holds nobody for more than three seconds when a printer hangs', async () => {

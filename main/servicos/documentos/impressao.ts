@@ -57,16 +57,30 @@ export class ServicoImpressao {
     await limitarTempo(this.tentativa, ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
   }
 
+  /**
+   * Stores the document on the caller's transaction, so that it exists together with what it tells of. It
+   * prints after that, and nobody waits for it.
+   */
+  guardar(documento: string, conteudo: string): void {
+    this.inserir(documento, conteudo);
+    // A transaction never lasts beyond the turn in which it began.
+    queueMicrotask(() => void this.processarFila());
+  }
+
   /** Answers the text it was given. A printer that fails is the queue's matter, never the caller's. */
   async imprimir(documento: string, conteudo: string): Promise<string> {
+    this.inserir(documento, conteudo);
+    await limitarTempo(this.processarFila(), ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
+    return conteudo;
+  }
+
+  private inserir(documento: string, conteudo: string): void {
     const agora = agoraIso();
     preparar(
       this.banco,
       `INSERT INTO fila_impressao (id, documento, conteudo, status, tentativas, criado_em, proxima_tentativa_em)
        VALUES (?, ?, ?, 'PENDENTE', 0, ?, ?)`,
     ).run(uuidV7(), documento, conteudo, agora, agora);
-    await limitarTempo(this.processarFila(), ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
-    return conteudo;
   }
 
   ultimoDocumento(): { documento: string; conteudo: string } | null {

@@ -20,7 +20,7 @@ beforeEach(() => {
   avisos = [];
   recusa = null;
   t = montarPedidos({
-    impressao: { imprimir: async (...trabalho) => void termica.push(trabalho) },
+    impressao: { guardar: (...trabalho) => void termica.push(trabalho) },
     impressaoWindows: {
       enfileirarImpressao: fila.enfileirar,
       avisarImpressao: texto => avisos.push(texto),

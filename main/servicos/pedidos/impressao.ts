@@ -33,7 +33,7 @@ export async function imprimir(
   if (!pedido) return recusar('Pedido não encontrado');
   const texto = textoDoPedido(nucleo, pedido);
   if (!pedido.dav || naTermica || !imprimirNoWindows(nucleo, pedido, texto)) {
-    await nucleo.impressao.imprimir(`${pedido.dav ? 'DAV' : 'Pedido'} ${pedido.numero}`, texto);
+    nucleo.impressao.guardar(`${pedido.dav ? 'DAV' : 'Pedido'} ${pedido.numero}`, texto);
   }
   return { ok: true, dados: { impressao: texto } };
 }

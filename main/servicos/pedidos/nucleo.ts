@@ -4,6 +4,7 @@
 import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ImpressaoWindows } from '../documentos/destinos-impressao';
+import type { ServicoImpressao } from '../documentos/impressao';
 import type { ClienteLoja } from '../loja-rede';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { ServicoVenda } from '../venda';
@@ -17,7 +18,7 @@ export interface DependenciasPedidos {
   /** Writes the event on the caller's transaction. */
   fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
   /** Keeps the job until it printed, so it never fails because of the printer. */
-  impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  impressao: Pick<ServicoImpressao, 'guardar'>;
   /** Without it every order comes out on the thermal printer. */
   impressaoWindows?: ImpressaoWindows | null;
   loja?: ClienteLoja;

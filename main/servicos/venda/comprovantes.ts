@@ -35,6 +35,8 @@ export interface VendaImpressa {
   documentoHistorico?: string | null;
 }
 
+export const tituloDoCupom = ({ numeroLocal }: VendaImpressa) => `Cupom da venda ${numeroLocal}`;
+
 export function montarCupomTermico(
   nucleo: NucleoVenda,
   venda: VendaImpressa,
@@ -108,7 +110,7 @@ export async function reimprimirDoPedido(
     titulo: 'CUPOM NÃO FISCAL',
     termicaDepois: true,
   });
-  if (!saiu) await nucleo.impressao.imprimir(`Cupom da venda ${venda.numeroLocal}`, impressao);
+  if (!saiu) nucleo.impressao.guardar(tituloDoCupom(venda), impressao);
   return { ok: true, dados: { impressao } };
 }
 

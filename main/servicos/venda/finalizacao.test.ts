@@ -32,7 +32,7 @@ beforeEach(() => {
         return abrirGaveta();
       },
     },
-    impressao: { imprimir: async (documento, texto) => impressos.push([documento, texto]) },
+    impressao: { guardar: (documento, texto) => void impressos.push([documento, texto]) },
     modoBalcao: () => balcao,
   });
   t.produto(1, 1250, { fiscal_snapshot_json: '{"ncm":"1"}', estoque_milesimos: 1000 });

@@ -8,18 +8,18 @@ import type {
   ResultadoFinalizacao,
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { preparar } from '../../dados/conexao';
+import { emTransacao, preparar } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { limitarTempo } from '../../util/tempo-limite';
-import { nomeLivreDoPedido, type VendaImpressa } from './comprovantes';
+import { nomeLivreDoPedido } from './comprovantes';
 import { recusaDosDebitosPendentes } from './credito';
 import { montarCupom } from './cupom-tela';
 import type { DadosEmissao } from './emissor';
 import { lerEstado, somar } from './estado';
-import { gravarVenda } from './gravacao';
-import { imprimirVenda } from './impressao';
+import { gravarVenda, type VendaFinalizada } from './gravacao';
+import { guardarCupom, imprimirVenda, type VendaAImprimir } from './impressao';
 import { recusar } from './liberacoes';
 import { vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
@@ -27,7 +27,7 @@ import type { NucleoVenda } from './nucleo';
 /** What is left of the printing after this goes on behind the answer: the next customer is waiting. */
 const ESPERA_PELO_PAPEL_MS = 500;
 
-interface VendaGravada extends VendaImpressa {
+interface VendaGravada extends VendaAImprimir {
   id: string;
   operadorId: string;
   /** Null when the operator chose to sell without a note. */
@@ -92,46 +92,39 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
       }
     : null;
   const numeroLocal = proximoNumero(nucleo);
-  const notaNaFila = gravarVenda(
-    nucleo,
-    {
-      id,
-      numeroLocal,
-      sessaoId: sessao.id,
-      terminalId,
-      operadorId: operador.id,
-      // Who saved an order at a register is no salesperson.
-      vendedorId: pedido?.origem === 'BALCAO' ? pedido.operadorId : null,
-      numeroDav: pedido?.numero ?? null,
-      clienteId,
-      cpfNaNota,
-      subtotalCentavos: estado.subtotalCentavos,
-      descontoTotalCentavos: estado.descontoTotalCentavos,
-      totalCentavos,
-      trocoCentavos,
-      criadaEm,
-      itens,
-      pagamentos,
-    },
-    venda,
-    emissao,
-  );
-  return {
-    ok: true,
-    dados: {
-      id,
-      operadorId: operador.id,
-      numeroLocal,
-      criadaEm,
-      itens,
-      pagamentos,
-      resumo: { ...estado, clienteNome },
-      operador: operador.nome,
-      terminal: terminalNome,
-      emissao,
-      notaNaFila,
-    },
+  const finalizada: VendaFinalizada = {
+    id,
+    numeroLocal,
+    sessaoId: sessao.id,
+    terminalId,
+    operadorId: operador.id,
+    // Who saved an order at a register is no salesperson.
+    vendedorId: pedido?.origem === 'BALCAO' ? pedido.operadorId : null,
+    numeroDav: pedido?.numero ?? null,
+    clienteId,
+    cpfNaNota,
+    subtotalCentavos: estado.subtotalCentavos,
+    descontoTotalCentavos: estado.descontoTotalCentavos,
+    totalCentavos,
+    trocoCentavos,
+    criadaEm,
+    itens,
+    pagamentos,
   };
+  const impressa = {
+    numeroLocal,
+    criadaEm,
+    itens,
+    pagamentos,
+    resumo: { ...estado, clienteNome },
+    operador: operador.nome,
+    terminal: terminalNome,
+  };
+  const papeis = emTransacao(nucleo.banco, () => {
+    const notaNaFila = gravarVenda(nucleo, finalizada, venda, emissao);
+    return { notaNaFila, cupomGuardado: !notaNaFila && guardarCupom(nucleo, impressa) };
+  });
+  return { ok: true, dados: { ...impressa, ...papeis, id, operadorId: operador.id, emissao } };
 }
 
 const valorEntregue = (pagamento: PagamentoVenda) =>

@@ -1,14 +1,39 @@
 // What a finished sale prints, and where.
 
+import { decidirSaida } from '../../../compartilhado/impressao-documentos';
+import { lerDestino } from '../documentos/destinos-impressao';
 import { motivoDoErro } from '../documentos/fila-segundo-plano';
-import { montarCupomTermico, type VendaImpressa } from './comprovantes';
+import { montarCupomTermico, tituloDoCupom, type VendaImpressa } from './comprovantes';
 import { CONFISSAO_DE_DIVIDA, imprimirCupomPeloWindows } from './cupom-windows';
 import type { NucleoVenda } from './nucleo';
+
+export interface VendaAImprimir extends VendaImpressa {
+  /** Its receipt waits for the thermal printer since the sale was written. */
+  cupomGuardado: boolean;
+}
+
+/**
+ * Part of the sale's transaction: a power cut must leave no sale without its receipt, or the operator would
+ * ring it up again. False when it goes elsewhere, or can't be written: no sale fails for that.
+ */
+export function guardarCupom(nucleo: NucleoVenda, venda: VendaImpressa): boolean {
+  let texto: string;
+  try {
+    const { via } = decidirSaida(lerDestino(nucleo.banco, 'CUPOM'));
+    if (via === 'WINDOWS' && nucleo.imprimirDocumento) return false;
+    texto = montarCupomTermico(nucleo, venda, false);
+  } catch (erro) {
+    console.error(`O cupom da venda ${venda.numeroLocal} não foi montado com ela:`, erro);
+    return false;
+  }
+  nucleo.impressao.guardar(tituloDoCupom(venda), texto);
+  return true;
+}
 
 /** Never fails. The issuer prints an issued note by itself; what is owed is signed for in any case. */
 export async function imprimirVenda(
   nucleo: NucleoVenda,
-  venda: VendaImpressa,
+  venda: VendaAImprimir,
   temNota: boolean,
 ): Promise<void> {
   const aPrazo = venda.pagamentos.some(pagamento => pagamento.tipo === 'PRAZO');
@@ -23,7 +48,7 @@ export async function imprimirVenda(
 
 async function imprimirCupom(
   nucleo: NucleoVenda,
-  venda: VendaImpressa,
+  venda: VendaAImprimir,
   aPrazo: boolean,
   temNota: boolean,
 ): Promise<void> {
@@ -33,11 +58,8 @@ async function imprimirCupom(
       : { titulo: 'CUPOM DE VENDA' }),
     termicaDepois: !temNota,
   });
-  if (saiu || temNota) return;
-  await nucleo.impressao.imprimir(
-    `Cupom da venda ${venda.numeroLocal}`,
-    montarCupomTermico(nucleo, venda, false),
-  );
+  if (saiu || temNota || venda.cupomGuardado) return;
+  nucleo.impressao.guardar(tituloDoCupom(venda), montarCupomTermico(nucleo, venda, false));
 }
 
 async function imprimirDav({ imprimirDavDoPedido, avisarImpressao }: NucleoVenda, pedidoId: string) {

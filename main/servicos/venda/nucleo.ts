@@ -10,6 +10,7 @@ import type {
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ImpressaoWindows } from '../documentos/destinos-impressao';
+import type { ServicoImpressao } from '../documentos/impressao';
 import type { ServicoLiberacao } from '../liberacao';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { EmissorNfce } from './emissor';
@@ -50,7 +51,7 @@ export interface DependenciasVenda {
   /** Writes the event on the caller's transaction. */
   fila: Pick<ServicoFilaEnvio, 'enfileirar'>;
   /** Keeps the job until it printed, so it never fails because of the printer. */
-  impressao: { imprimir(documento: string, texto: string): Promise<unknown> };
+  impressao: Pick<ServicoImpressao, 'guardar'>;
   emissorFiscal: EmissorNfce;
   /** Without it, whatever needs a supervisor stays refused. */
   liberacao?: LiberacoesDaVenda;
