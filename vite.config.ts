@@ -1,4 +1,6 @@
+import { readdirSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
+import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
@@ -28,6 +30,11 @@ const migracoesAoLado: Plugin = {
   // Not `cpSync`: on Windows it ends the process, without a word, in a folder with an accent in its name.
   writeBundle: () => cp('main/dados/migracoes', 'dist/main/migracoes', { recursive: true }),
 };
+
+/** Scripts that run in threads of their own: each `nome.trabalhador.ts` stands beside the built program. */
+const trabalhadores = readdirSync('main', { recursive: true, encoding: 'utf8' })
+  .filter(arquivo => arquivo.endsWith('.trabalhador.ts'))
+  .map(arquivo => path.join('main', arquivo));
 
 export default defineConfig({
   base: './',
@@ -59,10 +66,13 @@ export default defineConfig({
       build: {
         outDir: 'dist/main',
         emptyOutDir: true,
-        ssr: 'main/index.ts',
+        ssr: true,
         target: 'node20',
         sourcemap: true,
-        rolldownOptions: { output: { entryFileNames: 'index.js', codeSplitting: false } },
+        rolldownOptions: {
+          input: ['main/index.ts', ...trabalhadores],
+          output: { entryFileNames: '[name].js', chunkFileNames: '[name].js' },
+        },
       },
     },
   },

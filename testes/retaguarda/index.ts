@@ -23,7 +23,11 @@ export async function iniciarRetaguarda(porta = 0) {
     caderneta: new Caderneta(),
   };
   const lista: Familia[] = Object.values(familias);
-  const servidor = await iniciarServidor(lista, token => terminais.conferir(token), porta);
+  const servidor = await iniciarServidor(
+    lista,
+    (token, cabecalhos) => terminais.conferir(token, cabecalhos),
+    porta,
+  );
   const comandos: NonNullable<Familia['comandos']> = Object.assign(
     {},
     ...lista.map(({ comandos }) => comandos),

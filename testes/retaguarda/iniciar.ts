@@ -1,7 +1,7 @@
 import { createInterface } from 'node:readline';
 import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/retaguarda/chamada-retaguarda';
 import { iniciarRetaguarda } from '.';
-import { CODIGO_DE_PAREAMENTO } from './terminais';
+import { CODIGO_DA_OUTRA_EMPRESA, CODIGO_DE_PAREAMENTO } from './terminais';
 
 const porta = Number(process.argv[2] ?? new URL(URL_DE_DESENVOLVIMENTO).port);
 const retaguarda = await iniciarRetaguarda(porta);
@@ -27,7 +27,8 @@ const comandos: Record<string, (argumento: string) => string> = {
 };
 
 console.log(`Retaguarda de teste em ${retaguarda.url}
-Código de pareamento: ${CODIGO_DE_PAREAMENTO}
+Para parear um caixa com ela: PDV_EXIGIR_PAREAMENTO=1 PDV_URL_RETAGUARDA=${retaguarda.url} npm start
+Código de pareamento: ${CODIGO_DE_PAREAMENTO} (de outra empresa: ${CODIGO_DA_OUTRA_EMPRESA}). Cada um serve uma vez.
 Comandos: ${Object.keys(comandos).join(', ')} (Ctrl+C encerra)`);
 
 let mostradas = 0;

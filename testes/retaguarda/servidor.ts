@@ -1,17 +1,21 @@
 import { createServer, type IncomingHttpHeaders, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
+import { Bytes, Fluxo } from './respostas';
+import type { TerminalPareado } from './terminais';
 
 export interface Pedido {
   /** Empty on the routes that need none. */
   token: string;
+  /** Whose token it is; nobody's on the routes that need none. */
+  terminal: TerminalPareado | null;
   corpo: Record<string, unknown>;
   /** What stood in the place of each `:name` of the route, and what followed the question mark. */
   parametros: Record<string, string>;
 }
 
 /**
- * By "METHOD /path", where `:name` stands for one piece of the path. An endpoint that answers several questions
+ * What a route answers goes out as JSON, unless it is `Bytes` or a `Fluxo`. Named by "METHOD /path", where `:name` stands for one piece of the path. An endpoint that answers several questions
  * has one entry for each value of `acao` in its body: "POST /api/pdv/pedidos/situacao#contasTesouraria".
  */
 export type Rotas = Record<string, (pedido: Pedido) => unknown>;
@@ -46,6 +50,8 @@ export interface Falha {
   recusar?: { status: number; corpo?: unknown; cabecalhos?: Record<string, string> };
   /** What was asked is done, and the answer never arrives. */
   perderResposta?: boolean;
+  /** What the answer's "Date" says, in place of this computer's time. */
+  data?: Date;
   /** How many calls it meets; absent means every one until `semFalhas`. */
   vezes?: number;
 }
@@ -74,7 +80,7 @@ interface RotaPronta {
 
 export async function iniciarServidor(
   familias: Familia[],
-  aceitar: (token: string, cabecalhos: IncomingHttpHeaders) => void,
+  aceitar: (token: string, cabecalhos: IncomingHttpHeaders) => TerminalPareado | null,
   porta: number,
 ): Promise<ServidorRetaguarda> {
   const rotas = familias.flatMap(familia => prepararRotas(familia));
@@ -97,9 +103,9 @@ export async function iniciarServidor(
     const registro = typeof corpo === 'object' && corpo !== null ? (corpo as Record<string, unknown>) : {};
     const achada = rotas.find(({ forma, acao }) => forma.test(rota) && (!acao || acao === registro.acao));
     if (!achada) throw new Recusa(404, `Nada atende ${rota} nesta retaguarda.`);
-    if (!achada.aberta) aceitar(token, cabecalhos);
+    const terminal = achada.aberta ? null : aceitar(token, cabecalhos);
     const parametros = { ...Object.fromEntries(busca), ...achada.forma.exec(rota)?.groups };
-    return achada.tratar({ token, corpo: registro, parametros });
+    return achada.tratar({ token, terminal, corpo: registro, parametros });
   };
 
   const servidor = createServer(async (requisicao, resposta) => {
@@ -108,7 +114,7 @@ export async function iniciarServidor(
     const token = requisicao.headers.authorization?.replace(/^Bearer /, '') ?? '';
     const corpo = comoJson(await lerCorpo(requisicao));
     chamadas.push({ rota, token, corpo });
-    const { atrasoMs, antesDeResponder, recusar, perderResposta } = falhaDe(rota);
+    const { atrasoMs, antesDeResponder, recusar, perderResposta, data } = falhaDe(rota);
 
     let status = recusar?.status ?? 200;
     let dados = recusar?.corpo;
@@ -123,6 +129,8 @@ export async function iniciarServidor(
     if (atrasoMs) await esperar(atrasoMs, undefined, { ref: false });
     await antesDeResponder?.();
     if (perderResposta) return requisicao.socket.destroy();
+    if (data) resposta.setHeader('Date', data.toUTCString());
+    if (dados instanceof Bytes || dados instanceof Fluxo) return dados.responder(resposta);
     resposta.writeHead(status, { 'Content-Type': 'application/json', ...recusar?.cabecalhos });
     resposta.end(typeof dados === 'string' ? dados : JSON.stringify(dados ?? {}));
   });

@@ -99,6 +99,7 @@ export async function iniciarServidorDaLoja() {
     if (cabecalhos['x-chave-loja'] !== CHAVE_DA_LOJA || cabecalhos['x-organizacao'] !== 'organizacao') {
       throw new Recusa(401, 'Chave da loja inválida');
     }
+    return null;
   };
   const servidor = await iniciarServidor([familia], conferir, 0);
   return {

@@ -7,7 +7,7 @@ import type {
 } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { chamarRetaguarda, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
 import { acharAprovacao, type OperacaoLiberada } from './aprovacoes';
 import {
   avisarCancelamento,
@@ -59,14 +59,8 @@ export class ServicoLiberacao {
     private readonly transporte?: TransporteLiberacao,
     private readonly administradorLogado?: () => string | null,
   ) {
-    const chamar: TransporteLiberacao = (metodo, rota, corpo) =>
-      chamarRetaguarda(
-        { urlBase: urlDaRetaguarda(banco), token: identidade.token(), tempoLimiteMs },
-        metodo,
-        rota,
-        corpo,
-      );
-    this.ligacao = { banco, operadorCodigo, tempoLimiteMs, chamar: transporte ?? chamar };
+    const chamar = transporte ?? ligarRetaguarda(banco, identidade, tempoLimiteMs);
+    this.ligacao = { banco, operadorCodigo, tempoLimiteMs, chamar };
   }
 
   /** What the window shows as badges. */

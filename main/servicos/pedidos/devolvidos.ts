@@ -22,7 +22,7 @@ export async function devolvidos(
   try {
     const resposta = await chamarRetaguarda(
       {
-        urlBase: identidade.urlRetaguarda.replace(/\/+$/, ''),
+        urlBase: identidade.urlRetaguarda,
         token: identidade.token,
         tempoLimiteMs: TEMPO_LIMITE_MS,
       },

@@ -10,7 +10,7 @@ import { uuidV7 } from '../../util/identificadores';
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
-import { chamarRetaguarda, comoRegistro, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { type ChamadaRetaguarda, comoRegistro, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
 const ROTA = '/api/pdv/receber';
@@ -21,12 +21,16 @@ const FORA_DA_GAVETA = 'O recebimento foi gravado na retaguarda, mas não entrou
  * several places at once.
  */
 export class ServicoCrediario {
+  private readonly retaguarda: ChamadaRetaguarda;
+
   constructor(
     private readonly banco: Banco,
-    private readonly identidade: { token(): string },
+    identidade: { token(): string },
     private readonly caixa?: Pick<ServicoCaixa, 'registrarRecebimentoTitulo'>,
-    private readonly tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
-  ) {}
+    tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
+  ) {
+    this.retaguarda = ligarRetaguarda(banco, identidade, tempoLimiteMs);
+  }
 
   async consultar(clienteId: string): Promise<CadernetaCliente | { erro: string }> {
     try {
@@ -104,13 +108,8 @@ export class ServicoCrediario {
     }
   }
 
-  private async chamar(metodo: 'GET' | 'POST', rota: string, corpo?: unknown) {
-    const acesso = {
-      urlBase: urlDaRetaguarda(this.banco),
-      token: this.identidade.token(),
-      tempoLimiteMs: this.tempoLimiteMs,
-    };
-    const resposta = await chamarRetaguarda(acesso, metodo, rota, corpo);
+  private async chamar(...pedido: Parameters<ChamadaRetaguarda>) {
+    const resposta = await this.retaguarda(...pedido);
     // Some other page in between answered, such as the log-in of a public network: nothing was settled.
     if (resposta === null) throw new Error('A retaguarda respondeu sem os dados da caderneta.');
     return comoRegistro(resposta);

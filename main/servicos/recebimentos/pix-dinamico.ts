@@ -1,7 +1,7 @@
 import type { CobrancaPix, EntradaCobrancaPix, Resposta } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { chamarRetaguarda, comoRegistro, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { type ChamadaRetaguarda, comoRegistro, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 12_000;
 const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;
@@ -27,13 +27,16 @@ interface LinhaCobranca {
  */
 export class ServicoPixDinamico {
   private ligado: { resposta: boolean; em: number } | null = null;
+  private readonly retaguarda: ChamadaRetaguarda;
 
   constructor(
     private readonly banco: Banco,
-    private readonly identidade: { token(): string },
-    private readonly tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
+    identidade: { token(): string },
+    tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
     private readonly agora = () => Date.now(),
-  ) {}
+  ) {
+    this.retaguarda = ligarRetaguarda(banco, identidade, tempoLimiteMs);
+  }
 
   /** Without a network this way of paying does not exist. */
   async disponivel(): Promise<boolean> {
@@ -124,13 +127,8 @@ export class ServicoPixDinamico {
     return pagas;
   }
 
-  private async chamar(metodo: 'GET' | 'POST' | 'DELETE', rota: string, corpo?: unknown) {
-    const acesso = {
-      urlBase: urlDaRetaguarda(this.banco),
-      token: this.identidade.token(),
-      tempoLimiteMs: this.tempoLimiteMs,
-    };
-    return comoRegistro(await chamarRetaguarda(acesso, metodo, rota, corpo));
+  private async chamar(...pedido: Parameters<ChamadaRetaguarda>) {
+    return comoRegistro(await this.retaguarda(...pedido));
   }
 
   /** Answers may overtake each other: one that comes late reopens nothing, but money that arrived is a fact. */

@@ -1,0 +1,55 @@
+import { createServer, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, expect, test } from 'vitest';
+import { pedirRetaguarda } from './transporte';
+
+const abertos: (() => void)[] = [];
+afterEach(() => {
+  for (const fechar of abertos.splice(0)) fechar();
+});
+
+async function servir(tratar: RequestListener): Promise<string> {
+  const servidor = createServer(tratar);
+  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto));
+  abertos.push(() => {
+    servidor.close();
+    servidor.closeAllConnections();
+  });
+  return `http://127.0.0.1:${(servidor.address() as AddressInfo).port}`;
+}
+
+test('carries neither the token nor a body to another server, and both to a new path of the same one', async () => {
+  const alheias: unknown[] = [];
+  const outra = await servir((pedido, resposta) => {
+    alheias.push([pedido.method, pedido.headers.authorization, pedido.headers['x-dispositivo-id']]);
+    resposta.end('{}');
+  });
+  const loja = await servir((pedido, resposta) => {
+    const destino = { '/fora': `${outra}/`, '/velha': '/nova' }[pedido.url!];
+    if (destino) return resposta.writeHead(307, { Location: destino }).end();
+    pedido.pipe(resposta.writeHead(200, { 'X-Token': pedido.headers.authorization }));
+  });
+  const comum = { urlBase: loja, token: 'segredo', tempoLimiteMs: 30_000 };
+
+  const { dados, cabecalhos } = await pedirRetaguarda({ ...comum, rota: '/velha', corpo: { cpf: 1 } });
+  expect([dados, cabecalhos.get('x-token')]).toEqual([{ cpf: 1 }, 'Bearer segredo']);
+  await expect(pedirRetaguarda({ ...comum, rota: '/fora', corpo: { cpf: 1 } })).rejects.toThrow(
+    'A retaguarda mandou para outro endereço',
+  );
+  await pedirRetaguarda({ ...comum, rota: '/fora', cabecalhos: { 'X-Dispositivo-Id': 'd' } });
+  expect(alheias).toEqual([['GET', undefined, undefined]]);
+});
+
+test('gives up an answer without end instead of filling the memory', async () => {
+  let enviados = 0;
+  const loja = await servir((_, resposta) => {
+    const mandar = () => {
+      while (!resposta.destroyed && resposta.write(Buffer.alloc(65_536, ' '))) enviados += 65_536;
+      if (!resposta.destroyed) resposta.once('drain', mandar);
+    };
+    mandar();
+  });
+  const pedido = { urlBase: loja, rota: '/', tempoLimiteMs: 60_000, maiorRespostaBytes: 1_000_000 };
+  await expect(pedirRetaguarda(pedido)).rejects.toThrow('A retaguarda mandou uma resposta grande demais.');
+  expect(enviados).toBeLessThan(20_000_000);
+});
