@@ -134,3 +134,14 @@ export interface CalculoFiscal {
   itens: ItemCalculado[];
   totais: TotaisCalculo;
 }
+
+/** An item on its way through the engine: what later steps build on, and what they tell. */
+export interface ItemEmCalculo {
+  /** CST or CSOSN. */
+  codigo: string;
+  interestadual: boolean;
+  /** Products with their accessories, less the discount. */
+  baseCheia: number;
+  memoria: string[];
+  avisos: string[];
+}
