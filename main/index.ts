@@ -2,8 +2,8 @@ import { ALTURA_BARRA_JANELA } from '../compartilhado/cores-tema';
 import { criarPlataforma } from './plataforma';
 import { lerAmbiente } from './processo/ambiente';
 import { criarProcesso } from './processo/estado';
-import { fecharPrograma } from './processo/fechamento';
 import { iniciar } from './processo/partida';
+import { fecharPrograma } from './processo/saida';
 
 const ambiente = lerAmbiente();
 const plataforma = criarPlataforma({ pasta: ambiente.pastaDeDados, alturaDaBarra: ALTURA_BARRA_JANELA });

@@ -1,19 +1,17 @@
 import path from 'node:path';
 import { pastaDoPrograma } from '../edicao';
 import { configurarInicioComWindows, lerInicializacaoServidor } from '../servicos/loja-rede';
-import { comBancoCurto } from './banco-curto';
-import { sair } from './encerramento';
+import { comBanco } from './banco-curto';
 import type { Processo } from './estado';
 import { mostrarJanela } from './janela-principal';
+import { sair } from './saida';
 import { caixaServidor } from './segundo-plano';
 
 /** Brings the start at login and the tray icon in line with the store-network settings. */
 export async function atualizarSegundoPlano(processo: Processo): Promise<void> {
-  const { ctx, ambiente, plataforma } = processo;
+  const { ambiente, plataforma } = processo;
   try {
-    const estado = ctx
-      ? lerInicializacaoServidor(ctx.banco)
-      : comBancoCurto(ambiente, lerInicializacaoServidor);
+    const estado = comBanco(processo, lerInicializacaoServidor);
     const { nome, empacotado } = ambiente;
     const sistema = { plataforma: process.platform, nome, empacotado };
     await configurarInicioComWindows(estado, sistema, plataforma.sistema.iniciarComOSistema);
@@ -52,11 +50,11 @@ async function porBandeja(processo: Processo): Promise<void> {
       ],
       aoSumir() {
         processo.bandeja = null;
-        if (!processo.saindo && processo.janela) seguir(mostrarJanela(processo));
+        if (processo.fase === 'ABERTO' && processo.janela) seguir(mostrarJanela(processo));
       },
     });
     // Meanwhile the settings may have changed, another icon come up, or the program begun to close.
-    if (processo.bandeja || processo.encerrando || !caixaServidor(processo)) return bandeja.remover();
+    if (processo.bandeja || processo.fase !== 'ABERTO' || !caixaServidor(processo)) return bandeja.remover();
     processo.bandeja = bandeja;
   } catch (erro) {
     console.error('Não foi possível criar o ícone do caixa servidor:', erro);

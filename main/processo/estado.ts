@@ -1,11 +1,27 @@
 import type { Contexto } from '../contexto';
+import { AVISAR } from '../ipc/pagina';
 import type { Bandeja, Janela, Plataforma } from '../plataforma/contrato';
 import {
   criarFilaDeImpressao,
   type FilaImpressaoSegundoPlano,
 } from '../servicos/documentos/fila-segundo-plano';
 import type { Ambiente } from './ambiente';
+import { Paradas } from './paradas';
 import { criarPonte, type PonteDaJanela } from './ponte';
+
+/** How far the program is on its way out. Only a close that the operator calls off leads back to the first. */
+export type Fase =
+  | 'ABERTO'
+  /** A quit was asked for: the window closes where it would only hide. */
+  | 'SAINDO'
+  /** A quit from the tray, which ends the process itself once it gave back what this terminal reserved. */
+  | 'LIBERANDO'
+  /** The operator chose to lose the sale in progress. */
+  | 'PERDENDO_VENDA'
+  /** The window closes, and then all services stop. */
+  | 'ENCERRANDO'
+  /** The same for an update, whose installer opens the program again. */
+  | 'ATUALIZANDO';
 
 /** The one record of the running process. Whatever start-up, window and exit share stands here. */
 export interface Processo {
@@ -13,22 +29,15 @@ export interface Processo {
   readonly plataforma: Plataforma;
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
-  /** Each ends something that would wake by itself while the terminal is open. */
-  readonly paradas: (() => void)[];
+  readonly paradas: Paradas;
   readonly filaDeImpressao: FilaImpressaoSegundoPlano;
   janela: Janela | null;
   bandeja: Bandeja | null;
   janelaJaCriada: boolean;
   iniciarOculto: boolean;
-  /** A quit is under way. */
-  saindo: boolean;
-  saindoParaAtualizar: boolean;
-  /** What this terminal reserved is being given back before the quit. */
-  liberandoAoSair: boolean;
-  /** The last window has closed, or an update is being installed. */
-  encerrando: boolean;
-  /** The operator chose to lose the sale in progress. */
-  fecharMesmoAssim: boolean;
+  fase: Fase;
+  /** Somebody asked for the program while it was ending. */
+  reabrirAoTerminar: boolean;
   encerramentoDosServicos: Promise<void> | null;
   ultimoRetornoPareamento: string | null;
 }
@@ -42,19 +51,21 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
       impressoras: () => plataforma.sistema.impressoras(),
     }),
     ctx: null,
-    paradas: [],
+    paradas: new Paradas(),
     filaDeImpressao: criarFilaDeImpressao({ registrar: console.log }),
     janela: null,
     bandeja: null,
     janelaJaCriada: false,
     iniciarOculto: ambiente.iniciarOculto,
-    saindo: false,
-    saindoParaAtualizar: false,
-    liberandoAoSair: false,
-    encerrando: false,
-    fecharMesmoAssim: false,
+    fase: 'ABERTO',
+    reabrirAoTerminar: false,
     encerramentoDosServicos: null,
     ultimoRetornoPareamento: null,
   };
   return processo;
+}
+
+/** An event without a window is lost: the page asks for the current state when it opens. */
+export function enviarParaJanela(processo: Processo, canal: string, dados: unknown): void {
+  processo.janela?.avisar(AVISAR, canal, dados);
 }

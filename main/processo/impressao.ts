@@ -15,8 +15,7 @@ import { extrairFolhasDoHtml, montarEscpFx890 } from '../servicos/documentos/fx8
 import { enviarBrutoParaImpressora } from '../servicos/documentos/impressao-windows';
 import { bytesTermicaWindows } from '../servicos/documentos/pagina/pagina-texto';
 import { esperarComTeto } from '../servicos/saida-do-programa';
-import type { Processo } from './estado';
-import { enviarParaJanela } from './janela-principal';
+import { enviarParaJanela, type Processo } from './estado';
 
 const ESPERA_DO_AQUECIMENTO_MS = 4000;
 

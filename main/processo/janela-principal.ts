@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { temaPorNome } from '../../compartilhado/cores-tema';
-import { AVISAR, PEDIR, SCRIPT_DA_PONTE } from '../ipc/pagina';
+import { PEDIR, SCRIPT_DA_PONTE } from '../ipc/pagina';
 import type { Processo } from './estado';
-import { aoFecharJanela, aoPedirFechamento } from './fechamento';
+import { aoFecharJanela, aoPedirFechamento } from './saida';
 import { caixaServidor } from './segundo-plano';
 
 const ATRASO_DA_CAPTURA_MS = 2500;
@@ -34,9 +34,4 @@ export async function criarJanela(processo: Processo): Promise<void> {
 export async function mostrarJanela(processo: Processo): Promise<void> {
   processo.iniciarOculto = false;
   await (processo.janela ? processo.janela.mostrar() : criarJanela(processo));
-}
-
-/** An event without a window is lost: the page asks for the current state when it opens. */
-export function enviarParaJanela(processo: Processo, canal: string, dados: unknown): void {
-  processo.janela?.avisar(AVISAR, canal, dados);
 }

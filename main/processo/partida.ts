@@ -3,34 +3,30 @@ import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
 import { registrarIpc, registrarIpcIdentidade } from '../ipc';
 import { mensagemDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade/identidade';
-import { estadoSemIdentidade } from '../servicos/identidade/servico-identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { comBancoCurto } from './banco-curto';
 import { atualizarSegundoPlano } from './bandeja';
-import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import type { Processo } from './estado';
-import { aquecerImpressao, criarImpressaoWindows } from './impressao';
+import { criarPontesIdentidade } from './identidade';
+import { criarImpressaoWindows } from './impressao';
 import { criarJanela, mostrarJanela } from './janela-principal';
+import { reabrirAgora } from './saida';
+import { iniciarAtrasDaJanela, iniciarServicos } from './servicos';
 
 /** From the first instruction to the window. Ends the process when another one holds the data folder. */
 export async function iniciar(processo: Processo): Promise<void> {
-  const { ambiente, plataforma } = processo;
+  const { plataforma } = processo;
   try {
     if (!(await plataforma.instancia.obter(() => aoSegundoInicio(processo)))) return plataforma.terminar(0);
     if (!plataforma.temTela) console.log('Sem tela neste computador: o programa segue sem mostrar a janela.');
     if (!processo.iniciarOculto) plataforma.janelas.adiantar();
     if (temIdentidade(processo)) montarContexto(processo);
-    registrarIpcIdentidade(processo.ponte, {
-      estado: () => {
-        if (processo.ctx) return processo.ctx.identidade.estado();
-        const estado = estadoSemIdentidade(ambiente.versao, processo.ultimoRetornoPareamento);
-        return ambiente.edicao === 'BALCAO' ? { ...estado, fase: 'LIGAR_BALCAO' } : estado;
-      },
-    });
+    registrarIpcIdentidade(processo.ponte, criarPontesIdentidade(processo));
     const segundoPlano = seguirRedeDaLoja(processo);
     // Only a window that may stay hidden has to know whether there is an icon to bring it back.
     if (processo.iniciarOculto) await segundoPlano;
     await criarJanela(processo);
+    if (processo.ctx) iniciarAtrasDaJanela(processo);
   } catch (erro) {
     await avisarQueNaoAbriu(processo, erro);
   }
@@ -54,12 +50,8 @@ function montarContexto(processo: Processo): void {
   const impressaoWindows = criarImpressaoWindows(processo);
   const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
-  // A device that does not answer must not keep the window away; the queue waits for it.
-  void ctx.dispositivos.abrirTodos().then(() => {
-    if (!processo.encerramentoDosServicos) ctx.impressao.iniciar();
-  });
+  iniciarServicos(processo, ctx);
   registrarIpc(processo.ponte, ctx, () => seguirRedeDaLoja(processo));
-  processo.paradas.push(iniciarCicloDaLoja(ctx), aquecerImpressao(processo));
 }
 
 /** The terminal sells all the same without its entry in the system. */
@@ -70,13 +62,18 @@ function seguirRedeDaLoja(processo: Processo): Promise<void> {
 }
 
 function aoSegundoInicio(processo: Processo): void {
+  const { janela, fase } = processo;
   processo.iniciarOculto = false;
-  if (processo.janela) {
+  // The update's installer opens the program by itself.
+  if (fase === 'ATUALIZANDO') return;
+  if (janela && (fase === 'ABERTO' || fase === 'SAINDO')) {
     void mostrarJanela(processo).catch(erro => console.error('Falha ao mostrar a janela:', erro));
-  } else if (processo.encerrando || processo.janelaJaCriada) {
+  } else if (janela) {
+    // It closes at this moment.
+    processo.reabrirAoTerminar = true;
+  } else if (fase !== 'ABERTO' || processo.janelaJaCriada) {
     // Stuck on its way out, behind a device or a network: a fresh process takes over.
-    processo.plataforma.reabrir();
-    processo.plataforma.terminar(0);
+    void reabrirAgora(processo);
   }
 }
 

@@ -5,11 +5,12 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CANAIS } from '../ipc';
 import { PlataformaEmMemoria } from '../plataforma/em-memoria';
-import { LIMITE_ENCERRAMENTO_MS } from '../servicos/saida-do-programa';
+import { LIMITE_ENCERRAMENTO_MS, TETO_SAIDA_ATUALIZACAO_MS } from '../servicos/saida-do-programa';
+import { EmissorNfceNaoConfigurado } from '../servicos/venda';
 import { type Ambiente, lerAmbiente } from './ambiente';
-import { sair } from './encerramento';
 import { criarProcesso, type Processo } from './estado';
 import { iniciar } from './partida';
+import { ganchosDaAtualizacao, reabrirAgora, reabrirPrograma, SEGUNDOS_ATE_REABRIR, sair } from './saida';
 
 let pasta: string;
 let plataforma: PlataformaEmMemoria;
@@ -99,7 +100,7 @@ test('shows the window at a second start, or replaces a first one that hangs whi
   await botaoFechar();
   await vi.waitFor(() => expect(preso).toHaveBeenCalled());
   plataforma.segundoInicio!();
-  expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]);
+  await vi.waitFor(() => expect([plataforma.reaberturas, plataforma.codigos]).toEqual([1, [0]]));
 });
 
 test('closes everything when no sale is open, even if one step fails and another never ends', async () => {
@@ -162,5 +163,72 @@ test('keeps running after an exit that was called off', async () => {
   await sair(processo);
   vi.advanceTimersByTime(2 * LIMITE_ENCERRAMENTO_MS);
   expect(plataforma.codigos).toEqual([]);
-  expect(processo).toMatchObject({ saindo: false, liberandoAoSair: false });
+  expect(processo.fase).toBe('ABERTO');
+});
+
+test.each<[string, () => unknown, number]>([
+  ['the close button', () => botaoFechar(), 0],
+  ['the tray', () => sair(processo), 0],
+  ['an update', () => ganchosDaAtualizacao(processo).antes().then(ganchosDaAtualizacao(processo).depois), 0],
+  ['a fresh start', () => reabrirAgora(processo), 1],
+])('lets a sale that waits for its note keep its receipt: %s', async (_, partir, reaberturas) => {
+  let responder = () => {};
+  vi.spyOn(EmissorNfceNaoConfigurado.prototype, 'emitir').mockImplementation(
+    () =>
+      new Promise(resolver => {
+        responder = () => resolver({ emitido: false, motivo: '', serie: null, numero: null });
+      }),
+  );
+  await comItemNaVenda(await abrir());
+  const { venda, banco } = processo.ctx!;
+  const valorCentavos = venda.estado().totalCentavos;
+  venda.adicionarPagamento({ finalizadoraId: 'finalizadora-dinheiro', valorCentavos });
+  void venda.finalizar();
+  vi.useFakeTimers();
+  void partir();
+  await vi.advanceTimersByTimeAsync(3900);
+  expect([plataforma.codigos, banco.open]).toEqual([[], true]);
+
+  responder();
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+  expect(plataforma.reaberturas).toBe(reaberturas);
+  const leitura = new Database(path.join(pasta, 'pdv.sqlite'), { readonly: true });
+  expect(leitura.prepare('select count(*) from fila_impressao').pluck().get()).toBe(1);
+  leitura.close();
+});
+
+test('ends for an update without asking about anything, though a service hangs', async () => {
+  const { ctx } = await abrir();
+  vi.useFakeTimers();
+  ctx!.dispositivos.fecharTodos = () => new Promise(() => {});
+  const { antes, depois } = ganchosDaAtualizacao(processo);
+  const pronto = antes();
+  // The installer opens the program again: a start meanwhile must not run the old one.
+  plataforma.segundoInicio!();
+  await vi.advanceTimersByTimeAsync(LIMITE_ENCERRAMENTO_MS);
+  await pronto;
+  expect(plataforma.codigos).toEqual([]);
+  plataforma.janela!.fechar = () => new Promise(() => {});
+  depois();
+  await vi.advanceTimersByTimeAsync(TETO_SAIDA_ATUALIZACAO_MS);
+  expect([plataforma.codigos, plataforma.reaberturas]).toEqual([[0], 0]);
+});
+
+test('opens again after a new identity was read on the screen, and for a start while the window closes', async () => {
+  await abrir();
+  vi.useFakeTimers();
+  reabrirPrograma(processo);
+  await vi.advanceTimersByTimeAsync(SEGUNDOS_ATE_REABRIR * 1000 - 1);
+  expect(plataforma.codigos).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([plataforma.codigos, plataforma.reaberturas]).toEqual([[0], 1]);
+  vi.useRealTimers();
+
+  plataforma = new PlataformaEmMemoria();
+  await abrir();
+  const { opcoes } = plataforma.janela!;
+  expect(opcoes.aoPedirFechamento()).toBe('FECHAR');
+  plataforma.segundoInicio!();
+  opcoes.aoFechar();
+  await vi.waitFor(() => expect([plataforma.codigos, plataforma.reaberturas]).toEqual([[0], 1]));
 });

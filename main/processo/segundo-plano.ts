@@ -2,8 +2,8 @@ import { lerInicializacaoServidor } from '../servicos/loja-rede';
 import type { Processo } from './estado';
 
 /** True when this running terminal is the one that the store's counters depend on. */
-export function caixaServidor({ ctx, saindoParaAtualizar }: Processo): boolean {
-  if (!ctx?.banco.open || saindoParaAtualizar) return false;
+export function caixaServidor({ ctx, fase }: Processo): boolean {
+  if (!ctx?.banco.open || fase === 'ATUALIZANDO') return false;
   try {
     return lerInicializacaoServidor(ctx.banco).caixaServidor;
   } catch {

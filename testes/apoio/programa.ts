@@ -6,9 +6,9 @@ import { ALTURA_BARRA_JANELA } from '../../compartilhado/cores-tema';
 import { criarPlataforma } from '../../main/plataforma';
 import type { JanelaDoNavegador } from '../../main/plataforma/janela';
 import { type Ambiente, lerAmbiente } from '../../main/processo/ambiente';
-import { encerrarServicos } from '../../main/processo/encerramento';
 import { criarProcesso } from '../../main/processo/estado';
 import { iniciar } from '../../main/processo/partida';
+import { encerrarServicos } from '../../main/processo/saida';
 
 export type ProgramaAberto = Awaited<ReturnType<typeof abrirPrograma>>;
 

@@ -44,11 +44,19 @@ export async function finalizar(
   const gravada = fecharVenda(nucleo, opcoes.emitirFiscal !== false);
   if (!gravada.ok) return gravada;
   const { venda } = nucleo;
-  nucleo.finalizacaoEmCurso = concluir(nucleo, gravada.dados).finally(() => {
+  nucleo.finalizacaoEmCurso = acompanhar(nucleo, concluir(nucleo, gravada.dados)).finally(() => {
     nucleo.finalizacaoEmCurso = null;
     if (nucleo.venda === venda) nucleo.venda = vendaVazia();
   });
   return nucleo.finalizacaoEmCurso;
+}
+
+/** The program must not end under it. */
+function acompanhar<T>({ emConclusao }: NucleoVenda, trabalho: Promise<T>): Promise<T> {
+  emConclusao.add(trabalho);
+  const terminou = () => emConclusao.delete(trabalho);
+  trabalho.then(terminou, terminou);
+  return trabalho;
 }
 
 /** Every check and the transaction in one turn of the event loop: nothing can change in between. */
@@ -163,7 +171,8 @@ async function concluir(nucleo: NucleoVenda, venda: VendaGravada): Promise<Respo
   } catch (erro) {
     console.error(`A venda ${venda.numeroLocal} ficou sem a cópia na tela:`, erro);
   }
-  await limitarTempo(imprimirVenda(nucleo, venda, temNota), ESPERA_PELO_PAPEL_MS, '').catch(() => {});
+  const papel = acompanhar(nucleo, imprimirVenda(nucleo, venda, temNota));
+  await limitarTempo(papel, ESPERA_PELO_PAPEL_MS, '').catch(() => {});
   const { id: vendaId, numeroLocal, resumo } = venda;
   const { totalCentavos, trocoCentavos } = resumo;
   return { ok: true, dados: { vendaId, numeroLocal, totalCentavos, trocoCentavos, fiscal, impressao } };

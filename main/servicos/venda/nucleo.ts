@@ -84,6 +84,8 @@ export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao
   precoPendenteBalcao: { item: ItemLancado; sessao: SessaoOperador } | null;
   /** From the commit until the answer: drawer, emission and printing are awaited meanwhile. */
   finalizacaoEmCurso: Promise<Resposta<ResultadoFinalizacao>> | null;
+  /** Finalisations, exchanges included, and receipts that still come out behind the answer. */
+  readonly emConclusao: Set<Promise<unknown>>;
 }
 
 export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
@@ -103,5 +105,6 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     alvoPrecoBalcao: null,
     precoPendenteBalcao: null,
     finalizacaoEmCurso: null,
+    emConclusao: new Set(),
   };
 }

@@ -82,6 +82,12 @@ export class ServicoVenda {
     return this.nucleo.finalizacaoEmCurso !== null;
   }
 
+  /** Settles when no finished sale waits for its note or its paper any more. Never fails. */
+  async aguardarConclusao(): Promise<void> {
+    const { emConclusao } = this.nucleo;
+    while (emConclusao.size > 0) await Promise.allSettled(emConclusao);
+  }
+
   decidirProdutoRepetido(decisao: 'SOMAR' | 'NOVA'): void {
     this.nucleo.decisaoProdutoRepetido = decisao;
   }

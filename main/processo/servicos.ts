@@ -1,0 +1,32 @@
+import type { Contexto } from '../contexto';
+import { iniciarCicloDaLoja } from './ciclo-da-loja';
+import type { Processo } from './estado';
+import { aquecerImpressao } from './impressao';
+
+/**
+ * What the first screen relies on, in order, before the window exists. Whatever starts here or below names its
+ * end in `Paradas`, which knows when it comes.
+ */
+export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
+  const { pedidos, dispositivos, impressao, sessao, banco } = ctx;
+  let parada = false;
+  paradas.definir('edicao', () => pedidos.descartarEdicao());
+  paradas.definir('numeroDav', () => pedidos.liberarNumeroAberto(true));
+  paradas.definir('dispositivos', () => dispositivos.fecharTodos());
+  paradas.definir('sessao', () => sessao.encerrar());
+  paradas.definir('banco', () => banco.close());
+  paradas.definir('impressao', () => {
+    parada = true;
+    return impressao.encerrar();
+  });
+  // A device that does not answer must not keep the window away; the queue waits for it.
+  void dispositivos.abrirTodos().then(() => {
+    if (!parada) impressao.iniciar();
+  });
+  paradas.definir('relogioOrcamentos', iniciarCicloDaLoja(ctx));
+}
+
+/** Behind the window: what takes long, talks to the network, and is not needed for the first screen. */
+export function iniciarAtrasDaJanela(processo: Processo): void {
+  processo.paradas.definir('aquecimento', aquecerImpressao(processo));
+}
