@@ -4,6 +4,7 @@ import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { modoBalcao } from '../loja-rede';
 import { formaExigeCliente } from '../venda/credito';
+import { somar } from '../venda/modelo';
 import { enviarPendentes, porNaFila } from './envio';
 import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
@@ -102,13 +103,12 @@ export function conferirVenda(
   const { venda } = nucleo;
   const operador = nucleo.sessao.atual()?.operador;
   if (!operador) return recusar('Nenhum operador autenticado');
-  const combinado = venda.estadoInterno().formaPagamento;
   const estado = venda.estado();
   if (estado.itens.length === 0) return recusar('Nenhum item para salvar');
   const semCliente = recusaFormaSemCliente(nucleo);
   if (semCliente) return recusar(semCliente);
-  // Reading the state drops an agreed payment that no longer adds up: the order must not go without it unseen.
-  if (combinado && !estado.formaPagamento) {
+  const linhas = estado.formaPagamento?.pagamentos ?? [];
+  if (linhas.length > 0 && somar(linhas.map(linha => linha.valorCentavos)) !== estado.totalCentavos) {
     return recusar('O total mudou. Confira as formas de pagamento antes de gravar o DAV.');
   }
   if (estado.pagamentos.length > 0) return recusar('Remova os pagamentos antes de salvar o pedido');

@@ -82,17 +82,18 @@ test('keeps the sale on screen at each refusal, and writes nothing', async () =>
 });
 
 test('needs the customer of an agreed payment, and amounts that still add up', () => {
-  t.forma('prazo', 'PRAZO');
-  const linha = { finalizadoraId: 'prazo', nome: 'prazo', tipo: 'PRAZO', valorCentavos: 600, parcelas: 1 };
   t.venda.lancarEntrada('1');
   const interno = t.venda.estadoInterno();
-  const combinar = (...valores: number[]) => {
+  const combinar = (tipo: 'PRAZO' | 'DINHEIRO', ...valores: number[]) => {
+    const linha = { finalizadoraId: tipo, nome: tipo, tipo, valorCentavos: 600, parcelas: 1 };
     const pagamentos = valores.map(valorCentavos => ({ ...linha, valorCentavos }));
-    t.venda.substituirEstado({ ...interno, formaPagamento: { ...linha, pagamentos } });
+    interno.formaPagamento = { ...linha, pagamentos };
     return t.pedidos.salvar('');
   };
-  expect(combinar(600, 400)).toMatchObject({ erro: expect.stringContaining('Esta forma exige cliente') });
-  expect(combinar(600, 300)).toMatchObject({ erro: expect.stringContaining('O total mudou.') });
+  expect(combinar('PRAZO', 600, 400)).toMatchObject({
+    erro: expect.stringContaining('Esta forma exige cliente'),
+  });
+  expect(combinar('DINHEIRO', 600, 300)).toMatchObject({ erro: expect.stringContaining('O total mudou.') });
 });
 
 test('never saves over, takes up or discards an order that ended elsewhere', () => {

@@ -1,8 +1,8 @@
 import type { EstadoVenda, Resposta } from '../../../compartilhado/api';
 import { acharItem, comEstado, descartarVenda, lerEstado } from './estado';
-import { emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
 import { totalDoItem } from './modelo';
 import type { NucleoVenda } from './nucleo';
+import { emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './recusas';
 
 /** A counter takes no money, so nothing is hidden by a cancellation there. */
 function cancelaSozinho(nucleo: NucleoVenda): boolean {

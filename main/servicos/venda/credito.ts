@@ -9,9 +9,9 @@ import type {
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { clientePorId, finalizadoraPorId } from '../../dados/consultas';
-import { somar } from './estado';
-import { emReais, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
+import { somar } from './modelo';
 import type { NucleoVenda } from './nucleo';
+import { emReais, recusar, recusarComLiberacao, totalCupom } from './recusas';
 
 export function formaExigeCliente(forma: { tipo: string; exigeCliente: boolean }): boolean {
   return forma.exigeCliente || forma.tipo === 'PRAZO';

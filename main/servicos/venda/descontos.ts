@@ -6,11 +6,11 @@ import {
   type TipoDesconto,
 } from '../../../compartilhado/desconto';
 import { formatarPercentual } from '../../../compartilhado/dinheiro';
-import { acharItem, comEstado, lerEstado, somar } from './estado';
-import { emPontos, emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
-import { brutoDoItem, type ItemLancado, type ModoDesconto } from './modelo';
+import { acharItem, comEstado, lerEstado } from './estado';
+import { brutoDoItem, type ItemLancado, type ModoDesconto, somar } from './modelo';
 import type { NucleoVenda } from './nucleo';
 import { limiteDescontoDoOperador } from './precos';
+import { emPontos, emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './recusas';
 
 const ACAO = 'DESCONTO_ACIMA_PERMITIDO';
 

@@ -13,9 +13,9 @@ import {
 } from '../../dados/consultas';
 import { conferirEstoque, quantidadeDoProdutoNaVenda } from './estoque';
 import { lancarProduto } from './lancamento';
-import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
 import { exigirPesoManual, quantidadeCabe } from './quantidade';
+import { recusar } from './recusas';
 
 /** How far a value label's price may stray before it is marked, in hundredths of a point. */
 const TOLERANCIA_ETIQUETA_PADRAO = 100;

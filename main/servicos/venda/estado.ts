@@ -1,31 +1,27 @@
 import type { EstadoVenda, ItemVenda, Resposta } from '../../../compartilhado/api';
-import { descontoPorPercentual } from '../../../compartilhado/dinheiro';
 import { preparar } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
-import { conciliarFormaOrcamento } from './formas-orcamento';
-import { brutoDoItem, descontoDoItem, type ItemLancado, totalDoItem, vendaVazia } from './modelo';
+import { conciliarFormaOrcamento } from './conciliacao-orcamento';
+import { descontoDoItem, type ItemLancado, somar, totaisDaVenda, totalDoItem, vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
 
-export function somar(valores: number[]): number {
-  return valores.reduce((soma, valor) => soma + valor, 0);
-}
-
-function estoqueDoProduto({ banco }: NucleoVenda, produtoId: string): number | null {
-  const linha = preparar<{ estoque: number }>(
+/** One query for all of them: one for each made a long sale slow. */
+function lerEstoques({ banco, venda: { itens } }: NucleoVenda): Map<string, number> {
+  const linhas = preparar<{ id: string; estoque: number }>(
     banco,
-    'select estoque_milesimos as estoque from produto where id = ?',
-  ).get(produtoId);
-  return linha?.estoque ?? null;
+    `SELECT id, estoque_milesimos AS estoque FROM produto WHERE id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(itens.map(item => item.produtoId)));
+  return new Map(linhas.map(({ id, estoque }) => [id, estoque]));
 }
 
-function paraItemVenda(nucleo: NucleoVenda, item: ItemLancado): ItemVenda {
+function paraItemVenda(item: ItemLancado, estoques: Map<string, number>): ItemVenda {
   return {
     id: item.id,
     sequencia: item.sequencia,
     produtoId: item.produtoId,
     codigoProduto: item.codigoProduto,
     codigoBarras: item.codigoBarras ?? null,
-    estoqueMilesimos: estoqueDoProduto(nucleo, item.produtoId),
+    estoqueMilesimos: estoques.get(item.produtoId) ?? null,
     descricao: item.descricao,
     unidadeSigla: item.unidadeSigla,
     quantidadeMilesimos: item.quantidadeMilesimos,
@@ -41,34 +37,24 @@ function paraItemVenda(nucleo: NucleoVenda, item: ItemLancado): ItemVenda {
   };
 }
 
-/** Not a pure read: a quote's payment form is first brought in step with the total. */
 export function lerEstado(nucleo: NucleoVenda): EstadoVenda {
-  const { itens } = nucleo.venda;
-  const subtotalCentavos = somar(itens.map(brutoDoItem));
-  const descontoItens = somar(itens.map(descontoDoItem));
-  const totalItens = subtotalCentavos - descontoItens;
-  const descontoVendaCentavos = descontoPorPercentual(totalItens, nucleo.venda.descontoVendaPctMil);
-  const totalCentavos = totalItens - descontoVendaCentavos;
-  conciliarFormaOrcamento(nucleo, totalCentavos);
-
   const { venda } = nucleo;
+  const totais = totaisDaVenda(venda);
+  const estoques = lerEstoques(nucleo);
   const totalPagoCentavos = somar(venda.pagamentos.map(pagamento => pagamento.valorCentavos));
   const cliente = venda.clienteId ? clientePorId(nucleo.banco, venda.clienteId) : null;
   return {
-    ativa: itens.length > 0,
-    itens: itens.map(item => paraItemVenda(nucleo, item)),
+    ativa: venda.itens.length > 0,
+    itens: venda.itens.map(item => paraItemVenda(item, estoques)),
     pagamentos: venda.pagamentos,
     clienteId: venda.clienteId,
     clienteNome: cliente?.nome ?? null,
     clienteLimiteDisponivelCentavos: cliente?.limiteDisponivelCentavos ?? null,
     cpfNaNota: venda.cpfNaNota,
     descontoVendaPctMil: venda.descontoVendaPctMil,
-    descontoVendaCentavos,
-    subtotalCentavos,
-    descontoTotalCentavos: descontoItens + descontoVendaCentavos,
-    totalCentavos,
+    ...totais,
     totalPagoCentavos,
-    restanteCentavos: totalCentavos - totalPagoCentavos,
+    restanteCentavos: totais.totalCentavos - totalPagoCentavos,
     trocoCentavos: somar(venda.pagamentos.map(pagamento => pagamento.trocoCentavos)),
     ultimoItemId: venda.ultimoItemId,
     origemPedidoId: venda.origemPedidoId,
@@ -78,8 +64,14 @@ export function lerEstado(nucleo: NucleoVenda): EstadoVenda {
   };
 }
 
+/** What every change of the sale ends with. */
+export function estadoAposMudanca(nucleo: NucleoVenda): EstadoVenda {
+  conciliarFormaOrcamento(nucleo);
+  return lerEstado(nucleo);
+}
+
 export function comEstado(nucleo: NucleoVenda): Resposta<EstadoVenda> {
-  return { ok: true, dados: lerEstado(nucleo) };
+  return { ok: true, dados: estadoAposMudanca(nucleo) };
 }
 
 export function acharItem(nucleo: NucleoVenda, itemId: string): ItemLancado | undefined {

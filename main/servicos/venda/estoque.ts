@@ -1,9 +1,9 @@
 import type { Produto, Recusa } from '../../../compartilhado/api';
 import { formatarQuantidade, valorBruto } from '../../../compartilhado/dinheiro';
 import { lerConfiguracao } from '../../dados/configuracao';
-import { somar } from './estado';
-import { emReais, emUnidades, recusarComLiberacao } from './liberacoes';
+import { somar } from './modelo';
 import type { NucleoVenda } from './nucleo';
+import { emReais, emUnidades, recusarComLiberacao } from './recusas';
 
 /** A standing approval is only named here: whoever sells the quantity consumes it once that is done. */
 export interface ConferenciaEstoque {

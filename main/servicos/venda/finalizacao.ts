@@ -17,12 +17,12 @@ import { nomeLivreDoPedido } from './comprovantes';
 import { recusaDosDebitosPendentes } from './credito';
 import { montarCupom } from './cupom-tela';
 import type { DadosEmissao } from './emissor';
-import { lerEstado, somar } from './estado';
+import { lerEstado } from './estado';
 import { gravarVenda, type VendaFinalizada } from './gravacao';
 import { guardarCupom, imprimirVenda, type VendaAImprimir } from './impressao';
-import { recusar } from './liberacoes';
-import { vendaVazia } from './modelo';
+import { somar, vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
+import { recusar } from './recusas';
 
 /** What is left of the printing after this goes on behind the answer: the next customer is waiting. */
 const ESPERA_PELO_PAPEL_MS = 500;

@@ -5,17 +5,15 @@ import type {
   EstadoVenda,
   Finalizadora,
   FormaPagamentoOrcamento,
-  LinhaFormaOrcamento,
   Resposta,
 } from '../../../compartilhado/api';
 import { ehCartao } from '../../../compartilhado/cartoes';
-import { formatarReais } from '../../../compartilhado/dinheiro';
 import {
   calcularParcelasPrazoFixo,
   diaLocal,
   INTERVALO_PADRAO_DIAS,
 } from '../../../compartilhado/prazo-fixo';
-import { clientePorId, finalizadoraPorId } from '../../dados/consultas';
+import { finalizadoraPorId } from '../../dados/consultas';
 import {
   clienteComCredito,
   formaExigeCliente,
@@ -23,11 +21,12 @@ import {
   limiteLiberado,
   recusarLimite,
 } from './credito';
-import { comEstado, lerEstado, somar } from './estado';
-import { recusar } from './liberacoes';
+import { comEstado, lerEstado } from './estado';
+import { somar } from './modelo';
 import type { NucleoVenda } from './nucleo';
-import { adicionarPagamento, soltarPagamentosPrevistos } from './pagamentos';
+import { adicionarPagamento } from './pagamentos';
 import { MAXIMO_PARCELAS, temPrazoFixo } from './prazo';
+import { recusar } from './recusas';
 
 /** One form that pays the whole quote, whatever its total becomes. */
 export function escolherFormaOrcamento(
@@ -122,44 +121,6 @@ export function trocarFormaOrcamento({ venda }: NucleoVenda, nova: FormaPagament
   );
   venda.formaPagamento = nova;
   venda.avisoFormaPagamento = null;
-}
-
-/** Runs at every reading of the sale's state, before the payments are added up. */
-export function conciliarFormaOrcamento(nucleo: NucleoVenda, totalCentavos: number): void {
-  const { venda } = nucleo;
-  const forma = venda.formaPagamento;
-  const linhas = forma?.pagamentos;
-  // A single form pays whatever the total is.
-  if (!forma || !linhas?.length || venda.itens.length === 0) return;
-  const combinado = somar(linhas.map(linha => linha.valorCentavos));
-  if (combinado === totalCentavos) return;
-
-  soltarPagamentosPrevistos(nucleo, linhas);
-  const [linha] = linhas;
-  if (linha && linhas.length === 1 && podeSeguirOTotal(nucleo, forma, linha, totalCentavos)) {
-    const nova = { ...linha, valorCentavos: totalCentavos };
-    venda.formaPagamento = { ...forma, ...nova, pagamentos: [nova] };
-    venda.avisoFormaPagamento = null;
-    return;
-  }
-  venda.formaPagamento = null;
-  venda.avisoFormaPagamento = `O total do orçamento mudou de ${formatarReais(combinado)} para ${formatarReais(totalCentavos)}: lance as formas de pagamento de novo.`;
-}
-
-/** Not when an instalment would have no centavo, nor when the customer's debt would pass what was allowed. */
-function podeSeguirOTotal(
-  { banco, venda }: NucleoVenda,
-  forma: FormaPagamentoOrcamento,
-  linha: LinhaFormaOrcamento,
-  totalCentavos: number,
-): boolean {
-  if (totalCentavos < Math.max(1, linha.parcelas ?? 1)) return false;
-  if (totalCentavos <= linha.valorCentavos) return true;
-  const ativa = finalizadoraPorId(banco, linha.finalizadoraId);
-  const aPrazo = linha.tipo === 'PRAZO' || (ativa !== null && formaExigeCliente(ativa));
-  const cliente = aPrazo && venda.clienteId ? clientePorId(banco, venda.clienteId) : null;
-  const liberado = forma.limiteLiberadoCentavos ?? 0;
-  return !cliente || totalCentavos <= Math.max(cliente.limiteDisponivelCentavos, liberado);
 }
 
 /** At the register: what was agreed becomes payments, except what only the customer's card or phone can confirm. */

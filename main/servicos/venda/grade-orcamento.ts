@@ -14,13 +14,14 @@ import {
 } from '../../../compartilhado/prazo-fixo';
 import { lerNumero } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
+import { reciboConfirmado } from './conciliacao-orcamento';
 import { clienteComCredito, formaExigeCliente, liberarLimite, recusarLimite } from './credito';
-import { comEstado, lerEstado, somar } from './estado';
+import { comEstado, lerEstado } from './estado';
 import { acimaDoMaximo, trocarFormaOrcamento } from './formas-orcamento';
-import { recusar } from './liberacoes';
+import { somar } from './modelo';
 import type { NucleoVenda } from './nucleo';
-import { reciboConfirmado } from './pagamentos';
 import { MAXIMO_PARCELAS, temPrazoFixo } from './prazo';
+import { recusar } from './recusas';
 
 const MAXIMO_LINHAS = 99;
 

@@ -7,12 +7,12 @@ import {
 } from '../../../compartilhado/ingredientes-venda';
 import { produtoPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
-import { lerEstado } from './estado';
+import { estadoAposMudanca } from './estado';
 import { conferirEstoque, consumirAprovacaoDeEstoque, quantidadeDoProdutoNaVenda } from './estoque';
-import { acrescentarItem, linhaDoProduto } from './lancamento';
-import { recusar } from './liberacoes';
+import { acrescentarItem, linhaDoProduto } from './linha';
 import type { NucleoVenda } from './nucleo';
 import { aceitaFracao } from './quantidade';
+import { recusar } from './recusas';
 
 interface Componente {
   produto: Produto;
@@ -60,7 +60,7 @@ export function lancarPelosIngredientes(
   for (const aprovacaoId of aprovacoes) consumirAprovacaoDeEstoque(nucleo, aprovacaoId);
   return {
     ok: true,
-    dados: { estado: lerEstado(nucleo), itemId, descricao: produto.descricao, aviso: null },
+    dados: { estado: estadoAposMudanca(nucleo), itemId, descricao: produto.descricao, aviso: null },
   };
 }
 

@@ -1,15 +1,16 @@
 // The one door through which every item enters a sale.
 
-import type { EntradaLancada, OrigemPeso, Produto, Recusa, Resposta } from '../../../compartilhado/api';
+import type { EntradaLancada, OrigemPeso, Recusa, Resposta } from '../../../compartilhado/api';
 import { ingredientesDeVenda, produtoPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
-import { lerEstado } from './estado';
+import { estadoAposMudanca } from './estado';
 import { conferirEstoque, consumirAprovacaoDeEstoque, quantidadeDoProdutoNaVenda } from './estoque';
 import { lancarPelosIngredientes } from './ingredientes';
-import { recusar } from './liberacoes';
+import { acrescentarItem, linhaDoProduto } from './linha';
 import type { ItemLancado } from './modelo';
 import type { NucleoVenda } from './nucleo';
 import { recusaDaQuantidade } from './quantidade';
+import { recusar } from './recusas';
 
 /** The price that a value label closes on; the catalogue price stays beside it when they diverge. */
 export interface PrecoDaEtiqueta {
@@ -89,7 +90,7 @@ export function lancarProduto(
   return {
     ok: true,
     dados: {
-      estado: lerEstado(nucleo),
+      estado: estadoAposMudanca(nucleo),
       itemId,
       descricao: produto.descricao,
       aviso: semEstoque ? 'Produto sem estoque no catálogo local' : null,
@@ -128,38 +129,4 @@ function linhaParaSomar(nucleo: NucleoVenda, produtoId: string, preco: number): 
       item.modoDesconto === 'NENHUM' &&
       (!item.pesavel || item.origemPeso === 'MANUAL'),
   );
-}
-
-export type LinhaNova = Omit<ItemLancado, 'sequencia'>;
-
-export function linhaDoProduto(
-  produto: Produto,
-  quantidadeMilesimos: number,
-  precoUnitarioCentavos: number,
-  origemPeso: OrigemPeso | null,
-): Omit<LinhaNova, 'id'> {
-  return {
-    produtoId: produto.id,
-    codigoProduto: produto.codigo,
-    codigoBarras: produto.codigosBarras[0] ?? null,
-    descricao: produto.descricao,
-    unidadeSigla: produto.unidadeSigla,
-    quantidadeMilesimos,
-    precoUnitarioCentavos,
-    modoDesconto: 'NENHUM',
-    descontoPctMil: 0,
-    descontoValorFixo: 0,
-    pesavel: produto.pesavel,
-    origemPeso: produto.pesavel ? origemPeso : null,
-    precoTabelaCentavos: null,
-    precoOriginalCentavos: null,
-    precoAlteradoLiberacaoId: null,
-  };
-}
-
-export function acrescentarItem({ venda }: NucleoVenda, { id, ...linha }: LinhaNova): string {
-  venda.itens.push({ id, sequencia: venda.proximaSequencia, ...linha });
-  venda.proximaSequencia += 1;
-  venda.ultimoItemId = id;
-  return id;
 }

@@ -76,3 +76,20 @@ export function descontoDoItem(item: Quantia & Desconto): number {
 export function totalDoItem(item: Quantia & Desconto): number {
   return Math.max(0, brutoDoItem(item) - descontoDoItem(item));
 }
+
+export function somar(valores: number[]): number {
+  return valores.reduce((soma, valor) => soma + valor, 0);
+}
+
+export function totaisDaVenda({ itens, descontoVendaPctMil }: VendaEmAndamento) {
+  const subtotalCentavos = somar(itens.map(brutoDoItem));
+  const descontoItens = somar(itens.map(descontoDoItem));
+  const totalItens = subtotalCentavos - descontoItens;
+  const descontoVendaCentavos = descontoPorPercentual(totalItens, descontoVendaPctMil);
+  return {
+    subtotalCentavos,
+    descontoVendaCentavos,
+    descontoTotalCentavos: descontoItens + descontoVendaCentavos,
+    totalCentavos: totalItens - descontoVendaCentavos,
+  };
+}

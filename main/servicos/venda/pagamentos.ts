@@ -15,9 +15,9 @@ import { documentoValido, formatarDocumento } from '../../util/documento';
 import { uuidV7 } from '../../util/identificadores';
 import { anotarDebitoConferido, formaExigeCliente, recusaDoDebito } from './credito';
 import { comEstado, lerEstado } from './estado';
-import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
 import { combinarPrazo } from './prazo';
+import { recusar } from './recusas';
 
 export function vincularCliente(nucleo: NucleoVenda, clienteId: string | null): Resposta<EstadoVenda> {
   if (clienteId && !clientePorId(nucleo.banco, clienteId)) return recusar('Cliente não encontrado');
@@ -126,17 +126,4 @@ export function removerPagamento(nucleo: NucleoVenda, pagamentoId: string): Resp
   if (restantes.length === venda.pagamentos.length) return recusar('Pagamento não encontrado');
   venda.pagamentos = restantes;
   return comEstado(nucleo);
-}
-
-/** Money that has already changed hands, as far as the terminal knows. */
-export function reciboConfirmado(pagamento: PagamentoVenda): boolean {
-  return Boolean(pagamento.cobrancaPixId || pagamento.nsu || pagamento.autorizacao);
-}
-
-/** Takes out what was entered from the lines of a quote; confirmed receipts stay. */
-export function soltarPagamentosPrevistos({ venda }: NucleoVenda, linhas: LinhaFormaOrcamento[]): void {
-  const previstas = new Set(linhas.map(linha => linha.finalizadoraId));
-  venda.pagamentos = venda.pagamentos.filter(
-    pagamento => reciboConfirmado(pagamento) || !previstas.has(pagamento.finalizadoraId),
-  );
 }

@@ -13,8 +13,8 @@ import {
   INTERVALO_PADRAO_DIAS,
 } from '../../../compartilhado/prazo-fixo';
 import { lerNumero } from '../../dados/configuracao';
-import { recusar } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
+import { recusar } from './recusas';
 
 export const MAXIMO_PARCELAS = 99;
 

@@ -4,11 +4,11 @@ import { formatarPercentual } from '../../../compartilhado/dinheiro';
 import { ingredientesDeVenda, produtoPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { acharItem, comEstado } from './estado';
-import { linhaDoProduto } from './lancamento';
-import { emPontos, emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './liberacoes';
+import { linhaDoProduto } from './linha';
 import { brutoDoItem, type ItemLancado } from './modelo';
 import type { NucleoVenda } from './nucleo';
 import { quantidadeCabe } from './quantidade';
+import { emPontos, emReais, emUnidades, recusar, recusarComLiberacao, totalCupom } from './recusas';
 
 /** In hundredths of a point: every discount and every price reduction is measured against it. */
 export function limiteDescontoDoOperador(nucleo: NucleoVenda): number {

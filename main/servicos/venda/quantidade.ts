@@ -3,8 +3,8 @@ import { valorBruto } from '../../../compartilhado/dinheiro';
 import { produtoPorId } from '../../dados/consultas';
 import { acharItem, comEstado } from './estado';
 import { conferirEstoque, consumirAprovacaoDeEstoque, quantidadeDoProdutoNaVenda } from './estoque';
-import { emReais, emUnidades, recusar, recusarComLiberacao } from './liberacoes';
 import type { NucleoVenda } from './nucleo';
+import { emReais, emUnidades, recusar, recusarComLiberacao } from './recusas';
 
 export function aceitaFracao(produto: Produto): boolean {
   return produto.permiteFracao || produto.permiteFracaoProduto;

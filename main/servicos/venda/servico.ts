@@ -10,7 +10,7 @@ import type {
 } from '../../../compartilhado/api';
 import type { TipoDesconto } from '../../../compartilhado/desconto';
 import { cancelarItem, cancelarVenda } from './cancelamentos';
-import { reimprimirDoPedido } from './comprovantes';
+import { conciliarFormaOrcamento } from './conciliacao-orcamento';
 import {
   descontoItemPercentual,
   descontoItemValor,
@@ -23,12 +23,13 @@ import { finalizar } from './finalizacao';
 import { aplicarPagamentosOrcamento, escolherFormaOrcamento } from './formas-orcamento';
 import { escolherPagamentosOrcamento } from './grade-orcamento';
 import { lancarProduto } from './lancamento';
-import { recusar } from './liberacoes';
 import type { VendaEmAndamento } from './modelo';
 import { criarNucleo, type DependenciasVenda, type GanchosVenda, type NucleoVenda } from './nucleo';
 import { adicionarPagamento, definirCpfNaNota, removerPagamento, vincularCliente } from './pagamentos';
 import { alterarPreco, prepararPrecoBalcao } from './precos';
 import { alterarQuantidade } from './quantidade';
+import { recusar } from './recusas';
+import { reimprimirDoPedido } from './reimpressao';
 import { type EntradaTroca, venderTroca } from './troca';
 
 type Liberacao = string | null;
@@ -71,6 +72,7 @@ export class ServicoVenda {
 
   substituirEstado(venda: VendaEmAndamento): void {
     this.nucleo.venda = venda;
+    conciliarFormaOrcamento(this.nucleo);
   }
 
   descartarVenda(): Promise<void> {

@@ -6,10 +6,10 @@ import { uuidV7 } from '../../util/identificadores';
 import { lerEstado } from './estado';
 import { finalizar } from './finalizacao';
 import { lancarProduto } from './lancamento';
-import { recusar } from './liberacoes';
 import { vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
 import { adicionarPagamento, vincularCliente } from './pagamentos';
+import { recusar } from './recusas';
 
 export interface EntradaTroca {
   clienteId: string | null;

@@ -1,5 +1,5 @@
 import type { Recusa, SugestaoLiberacao } from '../../../compartilhado/api';
-import { lerEstado } from './estado';
+import { totaisDaVenda } from './modelo';
 import type { NucleoVenda } from './nucleo';
 
 export function recusar(erro: string): Recusa {
@@ -21,5 +21,5 @@ export const emPontos = (percentualMil: number) => percentualMil / 100;
 export const emUnidades = (milesimos: number) => milesimos / 1000;
 
 export function totalCupom(nucleo: NucleoVenda): number {
-  return emReais(lerEstado(nucleo).totalCentavos);
+  return emReais(totaisDaVenda(nucleo.venda).totalCentavos);
 }
