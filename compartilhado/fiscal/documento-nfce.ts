@@ -122,6 +122,8 @@ export interface TotaisNfce {
 export interface PagamentoNfce {
   /** The layout's tPag code. */
   meio: string;
+  /** What a payment of the code 99 is; the note must say it. */
+  descricao?: Opcional<string>;
   valor: number;
   /** 0 paid at once, 1 deferred. */
   indicadorPagamento?: Opcional<number>;

@@ -39,6 +39,11 @@ export function textoFiscal(texto: string, limite: number): string {
     .slice(0, limite);
 }
 
+/** One element of free text. A cut right after a blank would be refused, so the end is trimmed too. */
+export function tagTexto(nome: string, texto: string | null | undefined, limite: number): string {
+  return tag(nome, textoFiscal(texto ?? '', limite).trimEnd());
+}
+
 export const FUSO_FISCAL = -180;
 
 /** Milliseconds are dropped, not rounded. */
