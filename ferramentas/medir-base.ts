@@ -5,6 +5,7 @@ import { reconstruirBuscaProdutos, semAvisarBusca } from '../main/dados/busca-pr
 import { abrirBanco, type Banco, emTransacao } from '../main/dados/conexao';
 import { aplicarSeed } from '../main/dados/seed';
 import { garantirIdentidade } from '../main/servicos/identidade/identidade';
+import { criarSorteio, type Sorteio } from '../testes/apoio/sorteio';
 
 const PRODUTOS = 130_000;
 const VENDAS = 300_000;
@@ -16,7 +17,7 @@ export interface Base {
   /** Temporary folder of the run, for whatever else a measurement writes. */
   pasta: string;
   /** The same sequence on every run, from 0 up to the limit. */
-  sortear(limite: number): number;
+  sortear: Sorteio;
   fechar(): void;
 }
 
@@ -29,7 +30,7 @@ export function criarBase(): Base {
     rmSync(pasta, { recursive: true, force: true });
   };
   try {
-    const sortear = criarSorteio();
+    const sortear = criarSorteio(20_260_301);
     preencher(banco, sortear);
     return { banco, caminho, pasta, sortear, fechar };
   } catch (erro) {
@@ -50,17 +51,6 @@ function preencher(banco: Banco, sortear: Base['sortear']): void {
   });
   banco.pragma('wal_checkpoint(TRUNCATE)');
   banco.pragma('synchronous = FULL');
-}
-
-function criarSorteio(): Base['sortear'] {
-  let estado = 20_260_301;
-  return limite => {
-    // Mulberry32: small, and good enough in its low bits too.
-    estado = (estado + 0x6d2b79f5) | 0;
-    let t = Math.imul(estado ^ (estado >>> 15), 1 | estado);
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t;
-    return ((t ^ (t >>> 14)) >>> 0) % limite;
-  };
 }
 
 const palavras = (texto: string) => texto.split(' ');

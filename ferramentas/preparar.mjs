@@ -20,6 +20,8 @@ const PACOTES_DOS_TESTES = [
   { pacote: 'cups', pronto: () => existsSync('/usr/sbin/cupsd') },
   { pacote: 'printer-driver-cups-pdf', pronto: () => existsSync('/usr/lib/cups/backend/cups-pdf') },
   { pacote: 'poppler-utils', pronto: () => noCaminho('pdftotext') !== null },
+  { pacote: 'libxml2-utils', pronto: () => noCaminho('xmllint') !== null },
+  { pacote: 'xmlsec1', pronto: () => noCaminho('xmlsec1') !== null },
 ];
 
 /**

@@ -92,10 +92,12 @@ function grupoDest(documento: DocumentoNfce): string {
   if (!consumidor) return '';
   const numero = apenasDigitos(consumidor.documento);
   if (numero.length !== 11 && numero.length !== 14) return '';
+  const nome = ehHomologacao(documento) ? DESTINATARIO_HOMOLOGACAO : textoFiscal(consumidor.nome ?? '', 60);
   return bloco(
     'dest',
     tag(numero.length === 11 ? 'CPF' : 'CNPJ', numero) +
-      tagTexto('xNome', ehHomologacao(documento) ? DESTINATARIO_HOMOLOGACAO : consumidor.nome, 60) +
+      // One character, as of a customer registered as ".", would refuse the whole note.
+      (nome.length > 1 ? tagTexto('xNome', nome, 60) : '') +
       tag('indIEDest', 9) +
       tagTexto('email', consumidor.email, 60),
   );
