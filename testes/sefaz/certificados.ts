@@ -64,10 +64,10 @@ export function arquivoA1(
   senha: string | null,
 ): Buffer {
   const arquivo = forge.pkcs12.toPkcs12Asn1(
-    chave?.chave as forge.pki.PrivateKey,
+    (chave?.chave ?? null) as forge.pki.rsa.PrivateKey,
     certificados.map(({ certificado }) => certificado),
     senha,
-    { algorithm: '3des' },
+    { algorithm: '3des', useMac: senha !== null, generateLocalKeyId: false },
   );
   return Buffer.from(forge.asn1.toDer(arquivo).getBytes(), 'binary');
 }
