@@ -139,6 +139,10 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     pedidos,
     clienteLoja,
     fila,
+    // Their callers ask for them by these names already, and do without as long as they are null.
+    servidorLoja: null,
+    catalogoBalcao: null,
+    sync: null,
     temCatalogoLocal: () => !catalogoVazio(banco),
     recarregarSeed: () => aplicarSeed(banco),
     guardarVendaInterrompida: () => guardarVendaInterrompida({ banco, venda, pedidos }),

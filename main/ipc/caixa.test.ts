@@ -11,9 +11,16 @@ beforeEach(() => {
 });
 afterEach(() => t.fechar());
 
-const montar = (outros: Partial<ContextoDoCaixa> = {}, backup?: { aposFechamento(): unknown }) =>
+const montar = (outros: Partial<ContextoDoCaixa> = {}, backup: { aposFechamento(): unknown } | null = null) =>
   tratadoresDoCaixa(
-    { caixa: t.caixa, liberacao: t.liberacao, identidade: { revogado: () => false }, ...outros },
+    {
+      caixa: t.caixa,
+      liberacao: t.liberacao,
+      identidade: { revogado: () => false },
+      pedidos: null,
+      sync: null,
+      ...outros,
+    },
     backup,
   );
 /** What a page may send whatever the types say. */

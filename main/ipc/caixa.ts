@@ -1,6 +1,7 @@
 import type { TipoMovimentoManual } from '../../compartilhado/api';
 import type { ServicoCaixa } from '../servicos/caixa';
 import type { ServicoLiberacao } from '../servicos/liberacao';
+import type { ServicoPedidos } from '../servicos/pedidos';
 import { bloqueio } from './bloqueio';
 import type { Tratadores } from './contrato';
 import { comoTexto } from './identidade';
@@ -10,9 +11,12 @@ export interface ContextoDoCaixa {
   liberacao: Pick<ServicoLiberacao, 'conferirFiscal'>;
   identidade: { revogado(): boolean };
   /** Brings the returns that the back office made on this shift's money; it never fails. */
-  pedidos?: { trazerDevolucoesDoTurno(): Promise<unknown> };
-  sync?: { contasTesouraria(): Promise<string[] | null> };
+  pedidos: { trazerDevolucoesDoTurno(): Promise<unknown> } | null;
+  sync: { contasTesouraria(): Promise<string[] | null> } | null;
 }
+
+/** Null only as long as the orders can't do it: once they can, whoever leaves them out no longer compiles. */
+export type PedidosDoCaixa = 'trazerDevolucoesDoTurno' extends keyof ServicoPedidos ? ServicoPedidos : null;
 
 const comoTipo = (tipo: unknown): TipoMovimentoManual => (tipo === 'SUPRIMENTO' ? 'SUPRIMENTO' : 'SANGRIA');
 const comoLista = (lista: unknown): string[] => (Array.isArray(lista) ? lista.map(String) : []);
@@ -21,7 +25,7 @@ const comoConta = (conta: unknown): string | null => textoOuNulo(conta)?.slice(0
 
 export function tratadoresDoCaixa(
   { caixa, liberacao, identidade, pedidos, sync }: ContextoDoCaixa,
-  backup?: { aposFechamento(): unknown },
+  backup: { aposFechamento(): unknown } | null,
 ): Tratadores<'caixa'> {
   return {
     sessaoAberta: () => caixa.sessaoAberta(),

@@ -2,7 +2,7 @@ import type { Contexto } from '../contexto';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
 import { tratadoresDoBalcao } from './balcao';
-import { tratadoresDoCaixa } from './caixa';
+import { type PedidosDoCaixa, tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
 import { tratadoresDoCrediario } from './crediario';
@@ -23,21 +23,32 @@ export type { Ponte, Remetente } from './contrato';
 export { type PontesIdentidade, registrarIpcIdentidade } from './identidade';
 export { protegido } from './protegido';
 
+/** What start-up keeps beside the context. */
+export interface VizinhosDoContexto {
+  backupLocal: { aposFechamento(): unknown } | null;
+  /** Brings start at login and tray icon in line with the store-network settings. */
+  aoAlterarRede(): unknown;
+}
+
 /** Registers every family whose service exists; a call to any other fails at once. */
-export function registrarIpc(ponte: Ponte, ctx: Contexto, aoAlterarRede?: () => unknown): void {
+export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoContexto): void {
   registrarFamilia(ponte, 'app', tratadoresDoApp(ctx));
   registrarFamilia(ponte, 'aparencia', tratadoresDaAparencia(ctx.banco));
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
-  const { caixa, liberacao, identidade } = ctx;
-  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa({ caixa, liberacao, identidade }));
+  const pedidosDoCaixa: PedidosDoCaixa = null;
+  registrarFamilia(
+    ponte,
+    'caixa',
+    tratadoresDoCaixa({ ...ctx, pedidos: pedidosDoCaixa }, vizinhos.backupLocal),
+  );
   registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
   registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
-  registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx, aoAlterarRede));
+  registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx, vizinhos.aoAlterarRede));
   registrarFamilia(ponte, 'dav', tratadoresDoDav(ctx.banco));
   registrarFamilia(ponte, 'impressaoDocumentos', tratadoresDaImpressaoDeDocumentos(ctx));
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));

@@ -11,12 +11,12 @@ export interface ContextoDaRedeLoja {
   pedidos: ServicoPedidos;
   clienteLoja: ClienteLoja;
   /** Starts, stops or moves to another port, as the settings now say. */
-  servidorLoja?: { aplicar(): unknown };
+  servidorLoja: { aplicar(): unknown } | null;
 }
 
 export function tratadoresDaRedeLoja(
   { banco, venda, pedidos, clienteLoja, servidorLoja }: ContextoDaRedeLoja,
-  aoAlterarRede?: () => unknown,
+  aoAlterarRede: () => unknown,
 ): Tratadores<'redeLoja'> {
   const ler = (): ConfigRedeComPendencias => ({
     ...lerConfigRede(banco),
@@ -31,7 +31,7 @@ export function tratadoresDaRedeLoja(
       const recusa = gravarConfigRede(banco, entrada);
       if (recusa) return { ok: false, erro: recusa };
       servidorLoja?.aplicar();
-      await aoAlterarRede?.();
+      await aoAlterarRede();
       void pedidos.sincronizarLoja();
       return { ok: true, dados: ler() };
     },

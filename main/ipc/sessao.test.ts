@@ -6,6 +6,7 @@ import type { Remetente } from './contrato';
 import { tratadoresDaSessao } from './sessao';
 
 const JANELA = {} as Remetente;
+const pedidos = { descartarEdicao: async () => {} };
 let teste: BancoDeTeste;
 let sessao: ServicoSessao;
 
@@ -32,7 +33,7 @@ test.each([
   ['decides by itself when the store server fails', () => Promise.reject(new Error('sem rede')), false],
   ['waits 3 s for a store server that does not answer', () => new Promise(() => {}), false],
 ])('handles a login on a counter: %s', async (_, sincronizar, entra) => {
-  const { login } = tratadoresDaSessao({ sessao, catalogoBalcao: { sincronizar } });
+  const { login } = tratadoresDaSessao({ sessao, pedidos, catalogoBalcao: { sincronizar } });
   const resposta = login(JANELA, '1', '4862');
   await vi.advanceTimersByTimeAsync(3000);
   expect((await resposta).ok).toBe(entra);
@@ -41,7 +42,7 @@ test.each([
 test('gives no way to talk the clock out of the hold', async () => {
   cadastrar();
   sessao.entrar(1, '4862');
-  const { conferirPin } = tratadoresDaSessao({ sessao });
+  const { conferirPin } = tratadoresDaSessao({ sessao, pedidos, catalogoBalcao: null });
   for (let vez = 0; vez < 5; vez++) conferirPin(JANELA, '0000');
   const comRelogio = conferirPin as (...argumentos: unknown[]) => unknown;
   expect(comRelogio(JANELA, '4862', Date.now() + 60_000)).toMatchObject({ ok: false });

@@ -8,8 +8,8 @@ const ESPERA_PELO_CATALOGO_MS = 3000;
 export interface ContextoDaSessao {
   sessao: ServicoSessao;
   /** Only on a counter, whose operators come from the store server. */
-  catalogoBalcao?: { sincronizar(): Promise<unknown> } | null;
-  pedidos?: { descartarEdicao(): Promise<unknown> };
+  catalogoBalcao: { sincronizar(): Promise<unknown> } | null;
+  pedidos: { descartarEdicao(): Promise<unknown> };
 }
 
 export function tratadoresDaSessao(ctx: ContextoDaSessao): Tratadores<'sessao'> {
@@ -25,7 +25,7 @@ export function tratadoresDaSessao(ctx: ContextoDaSessao): Tratadores<'sessao'> 
     },
     atual: () => sessao.atual(),
     encerrar: async () => {
-      await ctx.pedidos?.descartarEdicao();
+      await ctx.pedidos.descartarEdicao();
       sessao.encerrar();
       return { ok: true, dados: null };
     },

@@ -4,6 +4,7 @@ import type { Remetente } from './contrato';
 import { tratadoresDaVenda } from './venda';
 
 const JANELA = {} as Remetente;
+const PEDIDOS = { aguardarLiberacao: async () => {}, avisarServidor: async () => {} };
 let t: TerminalDeTeste;
 
 beforeEach(() => {
@@ -14,7 +15,11 @@ afterEach(() => t.fechar());
 
 test('lets a revoked terminal finish its sale, and begin nothing', async () => {
   let revogado = false;
-  const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => revogado } });
+  const venda = tratadoresDaVenda({
+    venda: t.venda,
+    identidade: { revogado: () => revogado },
+    pedidos: PEDIDOS,
+  });
   await venda.lancarEntrada(JANELA, '1');
   revogado = true;
   const bloqueado = { ok: false, erro: expect.stringContaining('bloqueado na retaguarda') };
@@ -28,8 +33,8 @@ test('lets a revoked terminal finish its sale, and begin nothing', async () => {
 test('answers a cancelled sale only once its order is free again', async () => {
   let soltar = () => {};
   const pedidos = {
+    ...PEDIDOS,
     aguardarLiberacao: () => new Promise<void>(resolve => (soltar = resolve)),
-    avisarServidor: async () => {},
   };
   const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => false }, pedidos });
   let respondeu = false;
@@ -42,7 +47,11 @@ test('answers a cancelled sale only once its order is free again', async () => {
 
 test('asks the supervisor for every weight that the checkout scale did not read', async () => {
   t.pesavel(2, 1000, 2);
-  const venda = tratadoresDaVenda({ venda: t.venda, identidade: { revogado: () => false } });
+  const venda = tratadoresDaVenda({
+    venda: t.venda,
+    identidade: { revogado: () => false },
+    pedidos: PEDIDOS,
+  });
   await venda.lancarEntrada(JANELA, '2');
   const { id } = t.venda.estado().itens[0]!;
   for (const origem of [undefined, 'ETIQUETA', 'outra'] as never[]) {

@@ -5,7 +5,7 @@ import type { Tratadores } from './contrato';
 export interface ContextoDaVenda {
   venda: ServicoVenda;
   identidade: { revogado(): boolean };
-  pedidos?: { aguardarLiberacao(): Promise<void>; avisarServidor(): Promise<void> };
+  pedidos: { aguardarLiberacao(): Promise<void>; avisarServidor(): Promise<void> };
 }
 
 /** Each handler names its arguments: whatever else the page sends must not reach the service. */
@@ -41,7 +41,7 @@ export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVend
     cancelarVenda: async (_, liberacaoId) => {
       const resposta = venda.cancelarVenda(liberacaoId);
       // The next operation must find the order's lock and number free.
-      if (resposta.ok) await pedidos?.aguardarLiberacao();
+      if (resposta.ok) await pedidos.aguardarLiberacao();
       return resposta;
     },
     vincularCliente: (_, clienteId) => venda.vincularCliente(clienteId),
@@ -50,7 +50,7 @@ export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVend
     removerPagamento: (_, pagamentoId) => venda.removerPagamento(pagamentoId),
     finalizar: async (_, opcoes) => {
       const resposta = await venda.finalizar(opcoes ?? {});
-      void pedidos?.avisarServidor();
+      void pedidos.avisarServidor();
       return resposta;
     },
   };

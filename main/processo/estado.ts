@@ -29,6 +29,8 @@ export interface Processo {
   readonly plataforma: Plataforma;
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
+  /** Beside the context, which can be built and run without it. */
+  backupLocal: null;
   readonly paradas: Paradas;
   readonly filaDeImpressao: FilaImpressaoSegundoPlano;
   janela: Janela | null;
@@ -51,6 +53,7 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
       impressoras: () => plataforma.sistema.impressoras(),
     }),
     ctx: null,
+    backupLocal: null,
     paradas: new Paradas(),
     filaDeImpressao: criarFilaDeImpressao({ registrar: console.log }),
     janela: null,

@@ -51,7 +51,8 @@ function montarContexto(processo: Processo): void {
   const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
   iniciarServicos(processo, ctx);
-  registrarIpc(processo.ponte, ctx, () => seguirRedeDaLoja(processo));
+  const { ponte, backupLocal } = processo;
+  registrarIpc(ponte, ctx, { backupLocal, aoAlterarRede: () => seguirRedeDaLoja(processo) });
 }
 
 /** The terminal sells all the same without its entry in the system. */

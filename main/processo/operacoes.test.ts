@@ -1,0 +1,66 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { expect, test } from 'vitest';
+import { PONTE } from '../ipc';
+import { PlataformaEmMemoria } from '../plataforma/em-memoria';
+import { lerAmbiente } from './ambiente';
+import { criarProcesso } from './estado';
+import { iniciar } from './partida';
+import { encerrarServicos } from './saida';
+
+/** Take out what you build; nothing is ever added. */
+const AINDA_POR_VIR = {
+  atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
+  backup: ['estado', 'fazerAgora', 'abrirPasta'],
+  balcao: [
+    'gravarDav',
+    'formaPagamento',
+    'sincronizar',
+    'orcamentos',
+    'orcamento',
+    'atualizarSituacoes',
+    'editar',
+    'recuperarNumero',
+    'cancelar',
+    'entrega',
+    'entregadores',
+    'enviarAoCaixa',
+    'converter',
+    'emitirNfe',
+    'dadosNfeReferenciada',
+    'emitirNfeReferenciada',
+    'devolvidos',
+    'devolverVenda',
+    'devolver',
+    'estadoLoja',
+  ],
+  conexao: ['ler', 'iniciarComWindows', 'trocarDeLoja', 'procurarCaixasDoBalcao', 'trocarCaixaDoBalcao'],
+  fiscal: ['estado', 'notas', 'detalhe', 'reimprimir', 'reenviar', 'transmitirPendentes', 'cancelar'],
+  identidade: ['parear', 'conferirAgora', 'ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
+  produtos: ['foto'],
+  sync: ['status', 'sincronizarAgora'],
+};
+
+test('answers every operation that the page may ask for, but for those still to come', async () => {
+  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-operacoes-'));
+  const ambiente = { ...lerAmbiente({}, []), caminhoBanco: path.join(pasta, 'pdv.sqlite') };
+  const processo = criarProcesso(ambiente, new PlataformaEmMemoria());
+  const atendidos = new Set<string>();
+  const { tratar } = processo.ponte;
+  processo.ponte.tratar = (canal, tratador) => {
+    atendidos.add(canal);
+    tratar(canal, tratador);
+  };
+  await iniciar(processo);
+  await encerrarServicos(processo);
+  rmSync(pasta, { recursive: true, force: true });
+
+  const faltam = Object.entries(PONTE).map(([familia, canais]) => [
+    familia,
+    Object.entries(canais)
+      .filter(([operacao, canal]) => !/^ao[A-Z]/.test(operacao) && !atendidos.has(canal))
+      .map(([operacao]) => operacao),
+  ]);
+  expect(Object.fromEntries(faltam.filter(([, operacoes]) => operacoes!.length > 0))).toEqual(AINDA_POR_VIR);
+});
