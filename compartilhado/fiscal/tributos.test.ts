@@ -1,34 +1,17 @@
 import { describe, expect, test } from 'vitest';
+import { REGRA_DE_TESTE } from '../../testes/fiscal/loja';
 import type { ContextoFiscal, ItemCalculado, ItemFiscal } from './calculo-fiscal';
 import type { RegraFiscal } from './regra-fiscal';
 import { calcular, calcularItem } from './tributos';
 import { textoTributosExtras } from './tributos-extras';
 
-const regra: RegraFiscal = {
-  origemMercadoria: 0,
-  cstIcms: '00',
-  csosn: null,
-  aliquotaIcms: 18,
-  aliquotaIcmsInterestadual: null,
-  reducaoBaseIcms: 0,
-  aliquotaFcp: 0,
-  temSt: false,
-  mvaOriginal: 0,
-  aliquotaSt: 0,
-  reducaoBaseSt: 0,
-  aliquotaFcpSt: 0,
-  pautaFiscal: null,
-  cstPis: '01',
-  aliquotaPis: 1.65,
-  cstCofins: '01',
-  aliquotaCofins: 7.6,
-  monofasico: false,
-  temIpi: false,
-  cstIpiSaida: null,
-  cstIpiEntrada: null,
-  aliquotaIpi: 0,
+const item: ItemFiscal = {
+  referencia: 'a',
+  quantidade: 1,
+  valorUnitario: 100,
+  cfop: '5102',
+  regra: REGRA_DE_TESTE,
 };
-const item: ItemFiscal = { referencia: 'a', quantidade: 1, valorUnitario: 100, cfop: '5102', regra };
 const loja: ContextoFiscal = {
   direcao: 'SAIDA',
   ufEmpresa: 'SP',
@@ -47,7 +30,7 @@ const paraOutraUf = (ufDestino: string, regimeEmpresa = 'PRESUMIDO'): ContextoFi
 const comRegra = (campos: Partial<RegraFiscal>, doItem: Partial<ItemFiscal> = {}): ItemFiscal => ({
   ...item,
   ...doItem,
-  regra: { ...regra, ...campos },
+  regra: { ...REGRA_DE_TESTE, ...campos },
 });
 const comSt = { cstIcms: '10', temSt: true, aliquotaSt: 18, mvaOriginal: 40 };
 const comIpi = { temIpi: true, cstIpiSaida: '50', aliquotaIpi: 10 };

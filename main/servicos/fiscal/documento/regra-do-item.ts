@@ -1,0 +1,56 @@
+import type { SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fiscal';
+import { type Banco, preparar } from '../../../dados/conexao';
+
+/** Registration that lacks tax data: the message is for the operator, and trying again alone mends nothing. */
+export class ErroFiscalDeCadastro extends Error {
+  override name = 'ErroFiscalDeCadastro';
+}
+
+export interface ItemComRegra {
+  id: string;
+  produto_id: string;
+  descricao_snapshot: string;
+  fiscal_snapshot_json: string | null;
+}
+
+/**
+ * An item sold with a faulty registration takes the product's rule once that is in order, and keeps it.
+ * A valid rule stays: the note follows the day of the sale.
+ */
+export function comRegraVigente<Item extends ItemComRegra>(banco: Banco, item: Item): Item {
+  if (regraValida(item.fiscal_snapshot_json)) return item;
+  const produto = preparar<Pick<ItemComRegra, 'fiscal_snapshot_json'>>(
+    banco,
+    'SELECT fiscal_snapshot_json FROM produto WHERE id = ?',
+  ).get(item.produto_id);
+  if (!produto || !regraValida(produto.fiscal_snapshot_json)) return item;
+  preparar(banco, 'UPDATE venda_item SET fiscal_snapshot_json = ? WHERE id = ?').run(
+    produto.fiscal_snapshot_json,
+    item.id,
+  );
+  return { ...item, ...produto };
+}
+
+export function lerRegra({ descricao_snapshot, fiscal_snapshot_json }: ItemComRegra): SnapshotFiscal {
+  const snapshot = interpretar(fiscal_snapshot_json);
+  if (snapshot?.erro) throw new ErroFiscalDeCadastro(snapshot.erro);
+  if (!snapshot?.regra) {
+    throw new ErroFiscalDeCadastro(
+      `${descricao_snapshot} está sem regra fiscal no caixa. Sincronize o catálogo (F9) e tente de novo.`,
+    );
+  }
+  return snapshot;
+}
+
+function regraValida(json: string | null): boolean {
+  const snapshot = interpretar(json);
+  return Boolean(snapshot?.regra && !snapshot.erro);
+}
+
+function interpretar(json: string | null): SnapshotFiscal | null {
+  try {
+    return JSON.parse(json || 'null');
+  } catch {
+    return null;
+  }
+}
