@@ -7,7 +7,7 @@ import {
   montarInutilizacao,
   montarInutilizacaoCompleta,
 } from '../../../../compartilhado/fiscal/eventos';
-import { errosNaAssinatura, errosNoEsquema } from '../../../../testes/apoio/xml-oficial';
+import { errosNaAssinatura, errosNoEsquema } from '../../../../testes/fiscal/esquema';
 import { arquivoA1, emitirCertificado } from '../../../../testes/sefaz/certificados';
 import { abrirMaterial, assinarElemento, comNamespaceHerdado, type MaterialAssinatura } from './assinatura';
 import { RAIZES_ICP_BRASIL } from './icp-brasil';
@@ -54,22 +54,22 @@ test('signs what the official schema accepts and another tool verifies', () => {
     xmlInfInut,
     assinarElemento(xmlInfInut, identificador, material).assinatura,
   );
-  expect(errosNoEsquema('eventoCancNFe_v1.00.xsd', [evento])).toEqual(['']);
-  expect(errosNoEsquema('inutNFe_v4.00.xsd', [inutilizacao])).toEqual(['']);
+  expect(errosNoEsquema([evento], 'eventoCancNFe_v1.00.xsd')).toBe('');
+  expect(errosNoEsquema([inutilizacao], 'inutNFe_v4.00.xsd')).toBe('');
 
+  expect(errosNaAssinatura([evento], 'infEvento', autoridade.pem)).toBe('');
+  expect(errosNaAssinatura([inutilizacao], 'infInut', autoridade.pem)).toBe('');
   const adulterado = evento.replace('trocado', 'trocada');
-  expect(errosNaAssinatura('infEvento', autoridade.pem, [evento, adulterado])).toEqual([
-    '',
-    expect.stringContaining('data and digest do not match'),
-  ]);
-  expect(errosNaAssinatura('infInut', autoridade.pem, [inutilizacao])).toEqual(['']);
+  expect(errosNaAssinatura([evento, adulterado, evento], 'infEvento', autoridade.pem)).toContain(
+    'digest do not match',
+  );
 });
 
 test('opens the old files that the runtime refuses', () => {
   const antigo = readFileSync(path.join(import.meta.dirname, '../../../../testes/sefaz/a1-antigo.pfx'));
   const material = abrirMaterial(antigo, 'loja123');
   const pem = `-----BEGIN CERTIFICATE-----\n${material.certificadoBase64}\n-----END CERTIFICATE-----\n`;
-  expect(errosNaAssinatura('infEvento', pem, [eventoAssinado(material)])).toEqual(['']);
+  expect(errosNaAssinatura([eventoAssinado(material)], 'infEvento', pem)).toBe('');
   expect(() => abrirMaterial(antigo, 'outra')).toThrow();
 });
 
