@@ -1,4 +1,4 @@
-import type { Banco } from './conexao';
+import type { Banco } from './banco';
 
 const ASCII = 128;
 const CODIGOS = ASCII + ASCII * ASCII;

@@ -1,7 +1,7 @@
 import { semAcento } from '../../compartilhado/texto';
+import type { Banco } from './banco';
 import { atualizarBuscaSemEsperar } from './busca-produtos';
 import { totalDoCurto } from './busca-produtos-curtos';
-import type { Banco } from './conexao';
 
 const PENDENTES_POR_BUSCA = 200;
 /** Up to here sorting what was found is quicker than walking the list until the page is full. */

@@ -1,5 +1,5 @@
+import type { Banco } from './banco';
 import { ContagemDeCurtos, totalDoCurto } from './busca-produtos-curtos';
-import type { Banco } from './conexao';
 
 /** In the list of pending products, the row that asks for the whole index to be built again. */
 const TUDO = '*';

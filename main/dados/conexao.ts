@@ -3,12 +3,12 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { formatarCentavos } from '../../compartilhado/dinheiro';
 import { semAcento } from '../../compartilhado/texto';
+import type { Banco } from './banco';
 import { prepararBuscaProdutos } from './busca-produtos';
 import { aplicarMigracoes } from './migracoes';
 
+export type { Banco };
 export { semAcento };
-
-export type Banco = Database.Database;
 
 const ESPERA_MS = 5000;
 

@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { agoraIso } from '../util/identificadores';
-import type { Banco } from './conexao';
+import type { Banco } from './banco';
 
 /** The build copies the folder beside the program, so that it stands beside this module there too. */
 export function pastaMigracoes(): string {

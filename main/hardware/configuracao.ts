@@ -4,7 +4,7 @@ import { type Banco, preparar } from '../dados/conexao';
 import { agoraIso, uuidV7 } from '../util/identificadores';
 import { ID_IMPRESSORA } from './dispositivos';
 import { limitarLinhasAntesDoCorte } from './escpos';
-import { executar } from './processo';
+import { executar } from './executar';
 
 const CONEXOES: readonly string[] = ['REDE', 'SERIAL', 'SPOOLER', 'WINDOWS', 'ARQUIVO'];
 

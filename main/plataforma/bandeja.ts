@@ -3,7 +3,7 @@ import { chmodSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import path from 'node:path';
 import { createInterface } from 'node:readline';
-import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../hardware/processo';
+import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../hardware/executar';
 import type { Bandeja, OpcoesBandeja } from './contrato';
 
 const PROGRAMAS: Partial<Record<NodeJS.Platform, string>> = {

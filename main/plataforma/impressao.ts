@@ -2,7 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { CDPSession } from 'puppeteer-core';
-import { executar } from '../hardware/processo';
+import { executar } from '../hardware/executar';
 import { criarCronometro } from '../util/cronometro';
 import { ErroTempoEsgotado, limitarTempo } from '../util/tempo-limite';
 import type { ImpressaoDePaginas, OpcoesImpressaoPagina, PapelImpressao } from './contrato';

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { executar } from '../hardware/processo';
+import { executar } from '../hardware/executar';
 import type { Sistema } from './contrato';
 import { argumentosDoInicio, LISTAR_IMPRESSORAS } from './windows';
 

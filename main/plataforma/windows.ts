@@ -3,7 +3,7 @@
 import { readdirSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import path from 'node:path';
-import { executar } from '../hardware/processo';
+import { executar } from '../hardware/executar';
 import type { PapelImpressao } from './contrato';
 
 export const LISTAR_IMPRESSORAS = [

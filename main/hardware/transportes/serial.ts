@@ -1,6 +1,6 @@
 import type { AutoDetectTypes } from '@serialport/bindings-cpp';
 import { limitarTempo } from '../../util/tempo-limite';
-import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../processo';
+import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../executar';
 import { TransporteLigado } from './ligado';
 
 export interface ConfiguracaoSerial {

@@ -8,7 +8,7 @@ import { LinuxPortBinding } from '@serialport/bindings-cpp';
 import { afterEach, expect, test, vi } from 'vitest';
 import { PortaSerialDeTeste, TEM_CABO } from '../../../testes/apoio/porta-serial';
 import { ImpressoraDeTeste } from '../../../testes/impressora/impressora-de-teste';
-import { executar } from '../processo';
+import { executar } from '../executar';
 import { TransporteArquivo, TransporteRede, TransporteSerial, TransporteSpooler } from '.';
 import { argumentosDoMode, SERIAL_PADRAO } from './serial';
 import { caminhoDoCompartilhamento, SCRIPT_RAW_WINDOWS } from './windows';

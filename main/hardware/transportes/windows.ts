@@ -2,8 +2,8 @@ import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { limitarTempo } from '../../util/tempo-limite';
+import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../executar';
 import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../powershell';
-import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../processo';
 import { TransporteSemVolta } from './simples';
 
 /**

@@ -3,8 +3,8 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { executar } from '../../hardware/executar';
 import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../../hardware/powershell';
-import { executar } from '../../hardware/processo';
 
 const TEMPO_LIMITE_MS = 30_000;
 
