@@ -91,7 +91,7 @@ export function montarChaveAcesso(dados: DadosChave): string {
     zeros(dados.codigoNumerico ?? sortearCodigoNumerico(numero), 8),
   ].join('');
   if (semDv.length !== LARGURA - 1) {
-    throw new Error(`Chave montada com ${semDv.length} dígitos, esperado ${LARGURA - 1}.`);
+    throw new Error(`Chave montada com ${semDv.length} dígitos, esperado 43.`);
   }
   return `${semDv}${digitoVerificador(semDv)}`;
 }

@@ -5,12 +5,11 @@ import { grupoIbsCbsTotal, informaIbsCbs } from './ibs-cbs';
 import { exigirCampos } from './nfce-exigencias';
 import { AVISO_HOMOLOGACAO, grupoDet, ibsCbsDoItem } from './nfce-itens';
 import { codigoIbgeDaUf } from './ufs';
-import { bloco, dataHoraFiscal, decimal, tag, tagTexto, textoFiscal } from './xml';
+import { bloco, dataHoraFiscal, decimal, NS_NFE, tag, tagTexto, textoFiscal } from './xml';
 
 export const VERSAO_LEIAUTE = '4.00';
 export const DESTINATARIO_HOMOLOGACAO = 'NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL';
 
-const ESPACO_DE_NOMES = 'http://www.portalfiscal.inf.br/nfe';
 const CONTINGENCIA = 9;
 const JUSTIFICATIVA_PADRAO = 'Falha de comunicacao com a SEFAZ';
 const PAGAMENTO_OUTROS = '99';
@@ -230,6 +229,6 @@ export function montarNfeCompleta(
   const suplemento = bloco('infNFeSupl', tag('qrCode', qrCode) + tag('urlChave', urlChave));
   return (
     '<?xml version="1.0" encoding="UTF-8"?>' +
-    `<NFe xmlns="${ESPACO_DE_NOMES}">${xmlInfNfe}${suplemento}${assinatura}</NFe>`
+    `<NFe xmlns="${NS_NFE}">${xmlInfNfe}${suplemento}${assinatura}</NFe>`
   );
 }
