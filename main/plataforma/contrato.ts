@@ -24,7 +24,7 @@ export interface Janelas {
   /** Starts what takes longest of the first window, while the program gets ready. */
   adiantar(): void;
   criar(opcoes: OpcoesJanela): Janela;
-  /** A question in a window of its own; answers the button's position. */
+  /** A question in a window of its own; answers the button's position. Without a browser it is only told. */
   perguntar(pergunta: Pergunta): Promise<number>;
 }
 
@@ -40,6 +40,8 @@ export interface OpcoesJanela {
   aoPedirFechamento(): DecisaoDeFechamento;
   /** The window is gone for good; hiding it is no closing. */
   aoFechar(): void;
+  /** The window fell and can't be opened again. Showing it tries anew. */
+  aoNaoVoltar(erro: unknown): void;
 }
 
 export type DecisaoDeFechamento = 'FECHAR' | 'ESCONDER' | 'MANTER';

@@ -7,7 +7,7 @@ import { criarInstanciaUnica } from './instancia-unica';
 import { abrirJanelaDoNavegador, JanelaDoNavegador } from './janela';
 import { abrirNavegador, matarNavegadores, type Navegador, temTela } from './navegador';
 import { perguntarEmJanelaPropria } from './pergunta';
-import { sistema } from './sistema';
+import { avisarPeloSistema, sistema } from './sistema';
 
 export type * from './contrato';
 
@@ -16,7 +16,17 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
   const perfil = path.join(opcoes.pasta, 'navegador');
   const instancia = criarInstanciaUnica(opcoes.pasta);
   let adiantado: Promise<Navegador> | null = null;
-  const abrir = () => abrirJanelaDoNavegador(perfil);
+  let semNavegador = false;
+  const abrir = async () => {
+    try {
+      const navegador = await abrirJanelaDoNavegador(perfil);
+      semNavegador = false;
+      return navegador;
+    } catch (erro) {
+      semNavegador = true;
+      throw erro;
+    }
+  };
 
   return {
     temTela: temTela(),
@@ -42,7 +52,13 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
         const comecado = adiantado;
         adiantado = null;
         await comecado?.then(({ matar }) => matar()).catch(() => {});
-        return perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta);
+        try {
+          if (!semNavegador) return await perguntarEmJanelaPropria(`${perfil}-pergunta`, pergunta);
+        } catch (erro) {
+          console.error('A pergunta não abriu no navegador:', erro);
+        }
+        await avisarPeloSistema(pergunta);
+        return 0;
       },
     },
     criarBandeja,
@@ -55,6 +71,9 @@ export function criarPlataforma(opcoes: { pasta: string; alturaDaBarra: number }
       spawn(process.execPath, comando, { detached: true, stdio: 'inherit' }).unref();
     },
     terminar(codigo) {
+      // The exit itself waits for look-ups of names, for seconds where the server is silent: whoever starts the
+      // program meanwhile must find the folder free.
+      instancia.soltar();
       matarNavegadores();
       process.exit(codigo);
     },

@@ -77,3 +77,20 @@ test('finds the folder free when it reopens itself, and does not come back hidde
   spawn(process.execPath, ['--import', 'tsx', programa, '--segundo-plano']);
   await expect.poll(() => readFileSync(visto, 'utf8')).toBe('[true,[]]');
 });
+
+test('lets the next start in while the old process still waits, as for a silent name server', async () => {
+  const pasta = pastaNova();
+  // Both keep the system's exit waiting for a thread.
+  const programa = `import { pbkdf2 } from 'node:crypto';
+    import { criarPlataforma } from '${modulo('index.ts')}';
+    const plataforma = criarPlataforma({ pasta: ${JSON.stringify(pasta)}, alturaDaBarra: 0 });
+    await plataforma.instancia.obter(() => {});
+    pbkdf2('', '', 1e8, 64, 'sha512', () => {});
+    process.on('exit', () => console.log('saindo'));
+    plataforma.terminar(0);`;
+  const antigo = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '-e', programa]);
+  await new Promise(resolver => antigo.stdout.once('data', resolver));
+  expect(await instancia(pasta).obter(vi.fn())).toBe(true);
+  expect(antigo.exitCode).toBeNull();
+  antigo.kill('SIGKILL');
+});

@@ -3,12 +3,16 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import type { InstanciaUnica } from './contrato';
 
 /** Longest name of a Unix socket on every system, in bytes: a longer one is cut short without a word. */
 const LIMITE_DO_CAMINHO = 100;
+const OUVIDO = 'ouvido';
 const ESPERA_RESPOSTA_MS = 2000;
+/** A first one that hears nobody is about to end, or is still getting ready and shows its window by itself. */
+const ESPERA_PELA_PASTA_MS = 5000;
 
 /**
  * One process per data folder. A locked database file decides, since the system lets go of it however the
@@ -21,17 +25,19 @@ export function criarInstanciaUnica(pasta: string): InstanciaUnica {
     async obter(aoSegundoInicio) {
       // It will hold customers, PINs and keys: nobody else on this computer reads them.
       mkdirSync(pasta, { recursive: true, mode: 0o700 });
-      trava = travar(path.join(pasta, 'instancia.trava'));
-      if (!trava) {
-        await avisarPrimeira(enderecoDoAviso(pasta));
-        return false;
-      }
       const endereco = enderecoDoAviso(pasta);
+      const limite = performance.now() + ESPERA_PELA_PASTA_MS;
+      while (!trava) {
+        trava = travar(path.join(pasta, 'instancia.trava'));
+        if (trava) break;
+        if ((await avisarPrimeira(endereco)) || performance.now() > limite) return false;
+        await setTimeout(50);
+      }
       // Left by a process that was killed: the lock above shows that nobody listens there.
       if (process.platform !== 'win32') rmSync(endereco, { force: true });
       servidor = createServer(conexao => {
         conexao.on('error', () => {});
-        conexao.end();
+        conexao.end(OUVIDO);
         aoSegundoInicio();
       });
       servidor.on('error', erro => console.error('O aviso de um segundo início não funciona:', erro));
@@ -69,13 +75,16 @@ function enderecoDoAviso(pasta: string): string {
     : path.join(tmpdir(), `pdv-${resumo}.sock`);
 }
 
-/** Nobody answers while the first one is still getting ready; it shows its window by itself then. */
-function avisarPrimeira(endereco: string): Promise<void> {
+/** True when the first one heard it: a process that is ending still lets others connect. */
+function avisarPrimeira(endereco: string): Promise<boolean> {
   return new Promise(resolver => {
+    let ouvido = false;
     const conexao = connect(endereco);
     conexao.setTimeout(ESPERA_RESPOSTA_MS, () => conexao.destroy());
     conexao.on('error', () => {});
-    conexao.on('close', () => resolver());
-    conexao.resume();
+    conexao.on('data', () => {
+      ouvido = true;
+    });
+    conexao.on('close', () => resolver(ouvido));
   });
 }

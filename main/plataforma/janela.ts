@@ -1,21 +1,28 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'puppeteer-core';
 import type { DecisaoDeFechamento, Janela, OpcoesJanela, Pergunta } from './contrato';
-import { abrirNavegador, type Navegador, temTela } from './navegador';
+import {
+  abrirNavegador,
+  ESPERA_FIM_MS,
+  enquantoViver,
+  type Navegador,
+  NavegadorCaiu,
+  temTela,
+} from './navegador';
 import { controlarPagina, type PaginaControlada } from './pagina';
 import { type MensagemDaPagina, PERGUNTAR, PINTAR, scriptDaJanela } from './script-da-janela';
 
 const LARGURA = 1366;
 const ALTURA = 768;
-/** A browser that falls sooner than this is not opened again. */
+/** A browser that ends sooner than this is opened again only once. */
 const VIDA_MINIMA_MS = 5000;
-const ESPERA_FIM_MS = 2000;
 
 const ARGUMENTOS_DA_JANELA = [
   '--app=data:text/html,<title>PDV</title>',
   `--window-size=${LARGURA},${ALTURA}`,
   // The whole screen, without the browser's notice about leaving it.
-  ...(temTela() ? ['--kiosk'] : []),
+  // Edge would also begin anew, with the sale's page gone, once nobody has touched it for some minutes.
+  ...(temTela() ? ['--kiosk', '--edge-kiosk-type=fullscreen', '--kiosk-idle-timeout-minutes=0'] : []),
 ];
 
 interface Aberta extends PaginaControlada {
@@ -30,6 +37,7 @@ export class JanelaDoNavegador implements Janela {
   private pergunta: ((botao: number) => void) | null = null;
   private cor: string;
   private telaCheia = temTela();
+  private caiuCedo = false;
 
   constructor(
     private readonly opcoes: OpcoesJanela,
@@ -58,7 +66,7 @@ export class JanelaDoNavegador implements Janela {
   }
 
   async esconder(): Promise<void> {
-    await this.abrindo;
+    await this.abrindo?.catch(() => {});
     const aberta = this.soltar();
     await aberta?.navegador.matar();
   }
@@ -96,7 +104,26 @@ export class JanelaDoNavegador implements Janela {
   }
 
   private async abrirPagina(): Promise<void> {
+    try {
+      await this.carregarPagina();
+    } catch (erro) {
+      if (!(erro instanceof NavegadorCaiu)) throw erro;
+      await this.carregarPagina();
+    }
+  }
+
+  private async carregarPagina(): Promise<void> {
     const navegador = await this.abrir();
+    try {
+      await enquantoViver(navegador.fim, this.prepararPagina(navegador));
+    } catch (erro) {
+      this.soltar();
+      await navegador.matar();
+      throw erro;
+    }
+  }
+
+  private async prepararPagina(navegador: Navegador): Promise<void> {
     const { titulo, endereco, pedir, script } = this.opcoes;
     let decisao: DecisaoDeFechamento | null = null;
     const pagina = await controlarPagina(navegador, {
@@ -114,12 +141,11 @@ export class JanelaDoNavegador implements Janela {
     });
     const aberta = { ...pagina, navegador, desde: performance.now() };
     this.aberta = aberta;
-    const sumiu = () =>
-      void this.aoSumir(aberta, decisao).catch(erro => console.error('A janela não voltou:', erro));
+    await pagina.navegar();
+    const sumiu = () => void this.aoSumir(aberta, decisao).catch(erro => this.opcoes.aoNaoVoltar(erro));
     navegador.pagina.once('close', sumiu);
     // A browser that dies as a whole closes no page.
     void navegador.fim.then(sumiu);
-    await pagina.navegar();
   }
 
   /** The page is gone. Before the operator's first key or press the browser closes it without asking. */
@@ -127,7 +153,12 @@ export class JanelaDoNavegador implements Janela {
     if (this.aberta !== aberta) return;
     this.soltar();
     const caiu = await terminouMal(aberta.navegador);
-    if (caiu && performance.now() - aberta.desde > VIDA_MINIMA_MS) return this.mostrar();
+    const antes = this.caiuCedo;
+    this.caiuCedo = performance.now() - aberta.desde < VIDA_MINIMA_MS;
+    if (pedida !== 'FECHAR' && pedida !== 'ESCONDER') {
+      if (this.caiuCedo ? !antes : caiu) return this.mostrar();
+      if (caiu) throw new NavegadorCaiu();
+    }
     const decisao = pedida ?? this.opcoes.aoPedirFechamento();
     if (decisao === 'MANTER') await this.mostrar();
     if (decisao === 'FECHAR') this.opcoes.aoFechar();

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import path from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout } from 'node:timers/promises';
 import type { Browser, Page } from 'puppeteer-core';
 import { limitarTempo } from '../util/tempo-limite';
 import { acharNavegador } from './achar-navegador.mjs';
@@ -44,6 +45,7 @@ const abertos = new Set<ChildProcess>();
 
 /** Generous: an old disk takes long right after the computer started. */
 const LIMITE_PARA_ABRIR_MS = 60_000;
+export const ESPERA_FIM_MS = 2000;
 
 export interface Navegador {
   processo: ChildProcess;
@@ -52,6 +54,11 @@ export interface Navegador {
   fim: Promise<void>;
   /** Ends it without asking the page, and waits until it is gone. */
   matar(): Promise<void>;
+}
+
+/** It ended by itself, as it also does right after an update of its own. */
+export class NavegadorCaiu extends Error {
+  override message = 'O navegador que mostra o PDV fechou sozinho.';
 }
 
 export function temTela(): boolean {
@@ -65,7 +72,9 @@ export async function abrirNavegador(opcoes: {
   visivel: boolean;
 }): Promise<Navegador> {
   const executavel = acharNavegador();
-  if (!executavel) throw new Error('Nenhum navegador encontrado. Instale o Chromium, o Chrome ou o Edge.');
+  if (!executavel) {
+    throw new Error('Este computador não tem o navegador que mostra o PDV. Instale o Microsoft Edge.');
+  }
   // Left by a browser that was ended at once. After the computer is renamed, the next one would take it for
   // another computer's and ask instead of opening; the program's own lock already keeps the folder to itself.
   rmSync(path.join(opcoes.perfil, 'SingletonLock'), { force: true });
@@ -108,16 +117,26 @@ export async function abrirNavegador(opcoes: {
       if (!pagina) throw new Error('O navegador abriu sem página.');
       return { processo, navegador, pagina, fim, matar };
     })();
-    const caiu = fim.then(() => {
-      throw new Error(`O navegador ${executavel} não abriu a janela.`);
-    });
-    caiu.catch(() => {});
-    const limite = `O navegador ${executavel} não respondeu.`;
-    return await limitarTempo(Promise.race([aberto, caiu]), LIMITE_PARA_ABRIR_MS, limite);
+    return await enquantoViver(fim, aberto);
   } catch (erro) {
     await matar();
     throw erro;
   }
+}
+
+/** The work that needs a browser, which may end or hang meanwhile. */
+export async function enquantoViver<T>(fim: Promise<void>, trabalho: Promise<T>): Promise<T> {
+  const caiu = fim.then(() => {
+    throw new NavegadorCaiu();
+  });
+  caiu.catch(() => {});
+  // Its pipes close a moment before it ends, and fail the work with a reason that tells nobody anything.
+  const terminado = trabalho.catch(async erro => {
+    await Promise.race([caiu, setTimeout(ESPERA_FIM_MS, null, { ref: false })]);
+    throw erro;
+  });
+  const limite = 'O navegador que mostra o PDV não respondeu. Reinicie o computador.';
+  return limitarTempo(Promise.race([terminado, caiu]), LIMITE_PARA_ABRIR_MS, limite);
 }
 
 export function matarNavegadores(): void {

@@ -78,7 +78,12 @@ export async function controlarPagina(
   };
   // Nothing to go back to: not the blank page that the window opened with.
   cdp.on('Page.loadEventFired', () => void cdp.send('Page.resetNavigationHistory').catch(() => {}));
-  cdp.on('Inspector.targetCrashed', () => void navegar().catch(() => {}));
+  cdp.on('Inspector.targetCrashed', () => {
+    // The new page has no keys until somebody clicks in it, or this.
+    void navegar()
+      .then(() => cdp.send('Page.bringToFront'))
+      .catch(() => {});
+  });
   navegador.on('targetcreated', alvo => {
     if (alvo.type() === 'page' && alvo !== pagina.target()) {
       void alvo

@@ -1,7 +1,8 @@
 import { spawn } from 'node:child_process';
 import { executar } from '../hardware/executar';
-import type { Sistema } from './contrato';
-import { argumentosDoInicio, LISTAR_IMPRESSORAS } from './windows';
+import { noCaminho } from './achar-navegador.mjs';
+import type { Pergunta, Sistema } from './contrato';
+import { argumentosDoInicio, LISTAR_IMPRESSORAS, MOSTRAR_AVISO } from './windows';
 
 export const sistema: Sistema = {
   async impressoras() {
@@ -37,3 +38,32 @@ export const sistema: Sistema = {
     });
   },
 };
+
+/** Until somebody has read it. */
+const ESPERA_PELA_LEITURA_MS = 24 * 60 * 60 * 1000;
+
+/** The system's own message box, for when the browser is what fails. */
+export async function avisarPeloSistema({ titulo, mensagem, detalhe }: Pergunta): Promise<void> {
+  const texto = `${mensagem}\n\n${detalhe}`;
+  const [programa, argumentos] =
+    process.platform === 'win32'
+      ? ['powershell', MOSTRAR_AVISO]
+      : process.platform === 'darwin'
+        ? [
+            'osascript',
+            [
+              '-e',
+              'on run a',
+              '-e',
+              'display alert (item 1 of a) message (item 2 of a)',
+              '-e',
+              'end run',
+              titulo,
+              texto,
+            ],
+          ]
+        : noCaminho('zenity')
+          ? ['zenity', ['--warning', '--no-markup', `--title=${titulo}`, `--text=${texto}`]]
+          : ['xmessage', ['-center', '-title', titulo, texto]];
+  await executar(programa, argumentos, { PDV_TITULO: titulo, PDV_AVISO: texto }, ESPERA_PELA_LEITURA_MS);
+}

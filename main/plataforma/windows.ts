@@ -13,6 +13,14 @@ export const LISTAR_IMPRESSORAS = [
   '[Console]::OutputEncoding = [Text.Encoding]::UTF8; Get-Printer | ForEach-Object { $_.Name }',
 ];
 
+/** Over every other window. The text comes in the environment, where nothing in it can become a command. */
+export const MOSTRAR_AVISO = [
+  '-NoProfile',
+  '-Command',
+  'Add-Type -AssemblyName System.Windows.Forms; ' +
+    "[void][Windows.Forms.MessageBox]::Show($env:PDV_AVISO, $env:PDV_TITULO, 'OK', 'Warning', 'Button1', 'DefaultDesktopOnly')",
+];
+
 const CHAVE_DE_INICIO = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Run';
 
 /** Arguments of `reg` that write the command run at every login, or take it away. */

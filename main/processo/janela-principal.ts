@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { temaPorNome } from '../../compartilhado/cores-tema';
 import { PEDIR, SCRIPT_DA_PONTE } from '../ipc/pagina';
+import { mensagemDoErro } from '../ipc/protegido';
 import type { Processo } from './estado';
 import { aoFecharJanela, aoPedirFechamento } from './saida';
 import { caixaServidor } from './segundo-plano';
@@ -19,6 +20,7 @@ export async function criarJanela(processo: Processo): Promise<void> {
     pedir: { nome: PEDIR, atender: dados => ponte.atender(dados) },
     aoPedirFechamento: () => aoPedirFechamento(processo),
     aoFechar: () => void aoFecharJanela(processo),
+    aoNaoVoltar: erro => void aoNaoVoltar(processo, erro),
   });
   processo.janela = janela;
   // A store-server cash register that opened at login stays in its tray icon.
@@ -33,5 +35,26 @@ export async function criarJanela(processo: Processo): Promise<void> {
 
 export async function mostrarJanela(processo: Processo): Promise<void> {
   processo.iniciarOculto = false;
-  await (processo.janela ? processo.janela.mostrar() : criarJanela(processo));
+  try {
+    await (processo.janela ? processo.janela.mostrar() : criarJanela(processo));
+  } catch (erro) {
+    await aoNaoVoltar(processo, erro);
+  }
+}
+
+/** Nobody sees the program any more. It tells why, tries once more, and then closes as its button does. */
+async function aoNaoVoltar({ plataforma, janela }: Processo, erro: unknown): Promise<void> {
+  console.error('A janela não voltou:', erro);
+  const aviso = plataforma.janelas.perguntar({
+    titulo: 'A janela do PDV fechou',
+    mensagem: 'A janela do PDV fechou sozinha e não voltou.',
+    detalhe: `${mensagemDoErro(erro)}\n\nFeche este aviso para tentar de novo. Uma venda aberta continua guardada.`,
+    botoes: ['Tentar de novo'],
+  });
+  await aviso.catch(falha => console.error('Também não foi possível mostrar o aviso:', falha));
+  try {
+    await janela?.mostrar();
+  } catch {
+    await janela?.fechar();
+  }
 }

@@ -232,3 +232,15 @@ test('opens again after a new identity was read on the screen, and for a start w
   opcoes.aoFechar();
   await vi.waitFor(() => expect([plataforma.codigos, plataforma.reaberturas]).toEqual([[0], 1]));
 });
+
+test('ends with its sale kept when the window falls and does not come back', async () => {
+  await comItemNaVenda(await abrir());
+  const { opcoes } = plataforma.janela!;
+  plataforma.janela!.mostrar = () => Promise.reject(new Error('sem navegador'));
+  opcoes.aoNaoVoltar(new Error('O navegador não respondeu.'));
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+  expect(plataforma.perguntas).toMatchObject([{ titulo: 'A janela do PDV fechou' }]);
+
+  await abrir();
+  expect(processo.ctx!.pedidos.listar()).toHaveLength(1);
+});

@@ -154,6 +154,8 @@ test('asks before the system closes the window, and brings a crashed page back w
     .catch(() => {});
   await volta;
   expect(await itensNaPagina()).toHaveLength(1);
+  // Without it the scanner types into nothing.
+  await expect.poll(() => pagina.evaluate(() => document.hasFocus())).toBe(true);
 });
 
 test('comes back with the sale when the whole browser crashes', async () => {
