@@ -14,6 +14,7 @@ import { ServicoPedidos } from './servicos/pedidos';
 import { ServicoCrediario } from './servicos/recebimentos/crediario';
 import { ServicoPixDinamico } from './servicos/recebimentos/pix-dinamico';
 import { ServicoFilaEnvio } from './servicos/retaguarda/fila-envio';
+import { ServicoSincronizacao } from './servicos/retaguarda/sincronizacao';
 import { EmissorNfceNaoConfigurado, ServicoVenda } from './servicos/venda';
 import { ServicoPrecadastro } from './servicos/venda/precadastro';
 import { guardarVendaInterrompida, lerVendaInterrompida } from './servicos/venda/venda-interrompida';
@@ -114,7 +115,17 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   });
   const crediario = new ServicoCrediario(banco, identidadeDeRede, caixa);
   const pixDinamico = new ServicoPixDinamico(banco, identidadeDeRede);
-  const identidade = new ServicoIdentidade(identidadeLida, versao, () => venda.estado().itens.length === 0);
+  const identidade = new ServicoIdentidade(
+    banco,
+    identidadeLida,
+    versao,
+    () => venda.estado().itens.length === 0,
+  );
+  const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
+    vendaEmAndamento: () => venda.estado().itens.length > 0,
+    // One after the other: what a note needs before the notes, and last what can wait for another cycle.
+    etapasAposCiclo: [],
+  });
 
   return {
     banco,
@@ -142,7 +153,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     // Their callers ask for them by these names already, and do without as long as they are null.
     servidorLoja: null,
     catalogoBalcao: null,
-    sync: null,
+    sync,
     temCatalogoLocal: () => !catalogoVazio(banco),
     recarregarSeed: () => aplicarSeed(banco),
     guardarVendaInterrompida: () => guardarVendaInterrompida({ banco, venda, pedidos }),

@@ -18,7 +18,7 @@ const montar = (outros: Partial<ContextoDoCaixa> = {}, backup: { aposFechamento(
       liberacao: t.liberacao,
       identidade: { revogado: () => false },
       pedidos: null,
-      sync: null,
+      sync: { contasTesouraria: async () => null },
       ...outros,
     },
     backup,

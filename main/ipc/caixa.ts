@@ -12,7 +12,7 @@ export interface ContextoDoCaixa {
   identidade: { revogado(): boolean };
   /** Brings the returns that the back office made on this shift's money; it never fails. */
   pedidos: { trazerDevolucoesDoTurno(): Promise<unknown> } | null;
-  sync: { contasTesouraria(): Promise<string[] | null> } | null;
+  sync: { contasTesouraria(): Promise<string[] | null> };
 }
 
 /** Null only as long as the orders can't do it: once they can, whoever leaves them out no longer compiles. */
@@ -43,7 +43,7 @@ export function tratadoresDoCaixa(
     suprimento: (_, valor, motivo, observacao, imprimir, contaDestino) =>
       caixa.suprimento(valor, motivo, observacao, imprimir !== false, comoConta(contaDestino)),
     contasDestino: async () => {
-      const contas = await sync?.contasTesouraria();
+      const contas = await sync.contasTesouraria();
       // Stored, so that the treasury's last list serves without a network too.
       return contas?.length
         ? { contas: caixa.definirContasDestino(contas), daTesouraria: true }

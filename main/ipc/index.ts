@@ -16,6 +16,7 @@ import { tratadoresDoPixDinamico } from './pix-dinamico';
 import { tratadoresDoPrecadastro } from './precadastro';
 import { tratadoresDaRedeLoja } from './rede-loja';
 import { tratadoresDaSessao } from './sessao';
+import { tratadoresDoSync } from './sync';
 import { tratadoresDaVenda } from './venda';
 
 export { CANAIS, PONTE } from './canais';
@@ -54,4 +55,5 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
   registrarFamilia(ponte, 'crediario', tratadoresDoCrediario(ctx.crediario));
   registrarFamilia(ponte, 'pixDinamico', tratadoresDoPixDinamico(ctx.pixDinamico));
+  registrarFamilia(ponte, 'sync', tratadoresDoSync(ctx));
 }

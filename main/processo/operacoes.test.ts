@@ -39,7 +39,6 @@ const AINDA_POR_VIR = {
   fiscal: ['estado', 'notas', 'detalhe', 'reimprimir', 'reenviar', 'transmitirPendentes', 'cancelar'],
   identidade: ['parear', 'conferirAgora', 'ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
   produtos: ['foto'],
-  sync: ['status', 'sincronizarAgora'],
 };
 
 test('answers every operation that the page may ask for, but for those still to come', async () => {

@@ -26,7 +26,7 @@ export async function iniciar(processo: Processo): Promise<void> {
     // Only a window that may stay hidden has to know whether there is an icon to bring it back.
     if (processo.iniciarOculto) await segundoPlano;
     await criarJanela(processo);
-    if (processo.ctx) iniciarAtrasDaJanela(processo);
+    if (processo.ctx) iniciarAtrasDaJanela(processo, processo.ctx);
   } catch (erro) {
     await avisarQueNaoAbriu(processo, erro);
   }

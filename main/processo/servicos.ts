@@ -1,6 +1,7 @@
 import type { Contexto } from '../contexto';
+import { PONTE } from '../ipc';
 import { iniciarCicloDaLoja } from './ciclo-da-loja';
-import type { Processo } from './estado';
+import { enviarParaJanela, type Processo } from './estado';
 import { aquecerImpressao } from './impressao';
 
 /**
@@ -27,6 +28,12 @@ export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
 }
 
 /** Behind the window: what takes long, talks to the network, and is not needed for the first screen. */
-export function iniciarAtrasDaJanela(processo: Processo): void {
-  processo.paradas.definir('aquecimento', aquecerImpressao(processo));
+export function iniciarAtrasDaJanela(processo: Processo, { sync, catalogoBalcao }: Contexto): void {
+  const { paradas } = processo;
+  paradas.definir('aquecimento', aquecerImpressao(processo));
+  // A linked counter talks to its store server alone.
+  if (!catalogoBalcao) {
+    sync.iniciar(status => enviarParaJanela(processo, PONTE.sync.aoMudar, status));
+    paradas.definir('sync', () => sync.encerrar());
+  }
 }

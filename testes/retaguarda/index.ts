@@ -3,6 +3,7 @@ import { Devolucoes } from './devolucoes';
 import { Liberacoes } from './liberacoes';
 import { CobrancasPix } from './pix';
 import { type Familia, iniciarServidor } from './servidor';
+import { Sincronizacao } from './sincronizacao';
 import { Terminais } from './terminais';
 import { Tesouraria } from './tesouraria';
 
@@ -21,6 +22,7 @@ export async function iniciarRetaguarda(porta = 0) {
     devolucoes: new Devolucoes(),
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
+    sincronizacao: new Sincronizacao(),
   };
   const lista: Familia[] = Object.values(familias);
   const servidor = await iniciarServidor(

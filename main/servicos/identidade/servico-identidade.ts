@@ -1,5 +1,7 @@
 import type { EstadoIdentidade, FaseIdentidade } from '../../../compartilhado/api';
-import { type IdentidadeTerminal, paraUi } from './identidade';
+import type { Banco } from '../../dados/conexao';
+import { agoraIso } from '../../util/identificadores';
+import { gravarIdentidade, type IdentidadeTerminal, paraUi } from './identidade';
 import { apelidoDoDispositivo, descricaoDoSistema, urlSugerida } from './identidade-ambiente';
 
 export const MENSAGEM_REVOGADO =
@@ -8,6 +10,7 @@ export const MENSAGEM_REVOGADO =
 /** The identity of this terminal while the program runs, and the screen that it calls for. */
 export class ServicoIdentidade {
   constructor(
+    private readonly banco: Banco,
     private readonly identidade: IdentidadeTerminal,
     private readonly versao: string,
     /** False while blocking would cut a sale. */
@@ -24,6 +27,18 @@ export class ServicoIdentidade {
 
   revogado(): boolean {
     return this.identidade.origem !== 'BALCAO_LOJA' && this.identidade.revogadoEm !== null;
+  }
+
+  /** Reported by the sync. Stored at once, so that the next start is blocked too. */
+  marcarRevogado(_detalhe: string): void {
+    if (this.revogado()) return;
+    const agora = agoraIso();
+    Object.assign(this.identidade, { revogadoEm: agora, ultimaConferenciaEm: agora });
+    try {
+      gravarIdentidade(this.banco, this.identidade);
+    } catch (erro) {
+      console.error('A revogação do caixa não foi gravada:', erro);
+    }
   }
 
   fase(): FaseIdentidade {

@@ -30,6 +30,7 @@ export interface OrcamentoRestaurado {
 }
 
 /** Stores, in one transaction, the quotes that are not here yet; answers how many were new. */
-export function aplicarOrcamentosRestaurados(_banco: Banco, _lista: OrcamentoRestaurado[]): number {
+export function aplicarOrcamentosRestaurados(_banco: Banco, lista: OrcamentoRestaurado[]): number {
+  if (lista.length === 0) return 0;
   throw new Error('Esta versão do caixa ainda não traz orçamentos de volta.');
 }

@@ -15,9 +15,10 @@ export function lerCursores(banco: Banco): Record<string, string> {
 /** One download pass: everything of it lands with its cursors, or the failure is thrown and nothing does. */
 export function aplicarDescida(
   _banco: Banco,
-  _lotes: Record<string, unknown>,
+  lotes: Record<string, unknown>,
   _cursoresRecebidos: Record<string, unknown>,
   _contexto: ContextoDescida,
 ): ResultadoDescida {
-  throw new Error('Esta versão do caixa ainda não recebe o catálogo.');
+  if (Object.keys(lotes).length > 0) throw new Error('Esta versão do caixa ainda não recebe o catálogo.');
+  return { porEntidade: [], recebidos: 0, aplicados: 0, cursores: [] };
 }

@@ -1,2 +1,0 @@
-export { type CredenciaisSefaz, ProvedorSefazHttp } from './http';
-export type * from './provedor';

@@ -1,0 +1,75 @@
+import { limitarTempo } from '../../../util/tempo-limite';
+import { comoRegistro, urlDaRetaguarda } from '../chamada-retaguarda';
+import { pedirRetaguarda } from '../transporte';
+import type { NucleoSincronizacao } from './nucleo';
+
+export const TOLERANCIA_RELOGIO_MS = 300_000;
+/** For a cancelled request that does not end. */
+const FOLGA_DO_CANCELAMENTO_MS = 2_000;
+
+/** The back office answers, and does not accept who asks: no problem of the network. */
+export class ErroIdentidade extends Error {
+  override readonly name = 'ErroIdentidade';
+  constructor(
+    /** Only a revocation blocks the terminal; with a refused token it sells on and asks to be paired. */
+    readonly situacao: 'TOKEN_RECUSADO' | 'REVOGADO',
+    mensagem: string,
+  ) {
+    super(mensagem);
+  }
+}
+
+export function postar(
+  nucleo: NucleoSincronizacao,
+  rota: string,
+  corpo: object,
+  tempoLimiteMs = nucleo.opcoes.tempoLimiteMs,
+): Promise<unknown> {
+  return limitarTempo(
+    postarSemTeto(nucleo, rota, corpo, tempoLimiteMs),
+    tempoLimiteMs + FOLGA_DO_CANCELAMENTO_MS,
+    'A retaguarda não respondeu no tempo limite.',
+  );
+}
+
+async function postarSemTeto(
+  nucleo: NucleoSincronizacao,
+  rota: string,
+  corpo: object,
+  tempoLimiteMs: number,
+): Promise<unknown> {
+  const { ok, status, cabecalhos, dados } = await pedirRetaguarda({
+    urlBase: urlDaRetaguarda(nucleo.banco),
+    rota,
+    corpo,
+    token: nucleo.identidade?.token(),
+    cabecalhos: { 'X-Dispositivo-Id': nucleo.dispositivoId, 'X-Organizacao-Id': nucleo.organizacaoId },
+    tempoLimiteMs,
+  });
+  conferirRelogio(nucleo, cabecalhos.get('date'));
+  if (ok) {
+    // Some other page in between answered, such as the log-in of a public network.
+    if (dados === null) throw new Error('A resposta não veio da retaguarda.');
+    return dados;
+  }
+  const { erro, revogado } = comoRegistro(dados);
+  const texto = typeof erro === 'string' ? erro.trim() : '';
+  if (status === 401) {
+    throw new ErroIdentidade('TOKEN_RECUSADO', texto || 'A retaguarda não reconheceu o token deste caixa.');
+  }
+  if (status === 403) {
+    throw new ErroIdentidade(
+      revogado === true ? 'REVOGADO' : 'TOKEN_RECUSADO',
+      texto || 'Este caixa foi revogado na retaguarda.',
+    );
+  }
+  throw new Error(texto || `Retaguarda respondeu ${status}`);
+}
+
+/** The tax authority refuses a note whose time is off: the operator learns of a wrong clock before that. */
+function conferirRelogio(nucleo: NucleoSincronizacao, data: string | null): void {
+  const instante = Date.parse(data ?? '');
+  if (Number.isNaN(instante)) return;
+  const desvio = Date.now() - instante;
+  nucleo.desvioRelogioMs = Math.abs(desvio) <= TOLERANCIA_RELOGIO_MS ? 0 : desvio;
+}

@@ -1,0 +1,100 @@
+import { emTransacao, preparar } from '../../../dados/conexao';
+import { agoraIso } from '../../../util/identificadores';
+import { comoRegistro } from '../chamada-retaguarda';
+import type { EventoFila } from '../fila-envio';
+import { type NucleoSincronizacao, vigente } from './nucleo';
+import { postar } from './pedidos';
+import { registrarLog } from './status';
+
+const LOTE_SUBIDA = 200;
+const IDS_NO_DETALHE = 5;
+
+/** Sends the oldest events that wait; answers how many the back office confirmed. */
+export async function subir(
+  nucleo: NucleoSincronizacao,
+  tempoLimiteMs: number,
+  geracao?: number,
+): Promise<number> {
+  const { fila } = nucleo;
+  const lote = fila.proximoLote(LOTE_SUBIDA);
+  const { confirmados, recusados } = await enviarLote(nucleo, lote, tempoLimiteMs, geracao);
+  // Refused events stay in front for good: a batch full of them would hold back every newer one.
+  const novos = recusados > 0 && lote.length === LOTE_SUBIDA && geracao !== undefined;
+  if (!novos || !vigente(nucleo, geracao)) return confirmados;
+  const ids = lote.map(({ idEvento }) => idEvento);
+  const seguinte = await enviarLote(nucleo, fila.loteNuncaRecusado(ids, LOTE_SUBIDA), tempoLimiteMs, geracao);
+  return confirmados + seguinte.confirmados;
+}
+
+async function enviarLote(
+  nucleo: NucleoSincronizacao,
+  eventos: EventoFila[],
+  tempoLimiteMs: number,
+  geracao?: number,
+): Promise<{ confirmados: number; recusados: number }> {
+  if (eventos.length === 0) return { confirmados: 0, recusados: 0 };
+  const { banco, fila, dispositivoId, organizacaoId } = nucleo;
+  const corpo = { versaoContrato: 1, dispositivoId, organizacaoId, eventos };
+  const resposta = await postar(nucleo, '/api/pdv/sync/subida', corpo, tempoLimiteMs);
+  // The events stay as they were, and the back office knows them when they come again.
+  if (!vigente(nucleo, geracao)) return { confirmados: 0, recusados: 0 };
+
+  const { confirmados, recusados, semResposta, motivo } = classificar(eventos, resposta);
+  const agora = agoraIso();
+  emTransacao(banco, () => {
+    fila.marcarEnviados(confirmados.map(({ idEvento }) => idEvento));
+    fila.marcarErro(recusados, motivo);
+    // From now on the customer's store credit is counted by the back office.
+    const carimbar = preparar(
+      banco,
+      'UPDATE venda SET sincronizada_em = ? WHERE id = ? AND sincronizada_em IS NULL',
+    );
+    for (const { tipo, payload } of confirmados) {
+      const { id } = comoRegistro(payload);
+      if (tipo === 'VENDA_FINALIZADA' && typeof id === 'string') carimbar.run(agora, id);
+    }
+  });
+  nucleo.ultimaSubidaEm = agora;
+
+  const detalhe = [
+    recusados.length > 0 && motivo,
+    semResposta.length > 0 &&
+      `Servidor não confirmou ${semResposta.length} de ${eventos.length} evento(s) (${resumirIds(semResposta)}). Sem ACEITO ou DUPLICADO eles ficam pendentes e sobem de novo no próximo ciclo.`,
+  ].filter(Boolean);
+  registrarLog(
+    nucleo,
+    'SUBIDA',
+    'eventos',
+    confirmados.length,
+    detalhe.length === 0,
+    detalhe.join(' ') || null,
+  );
+  return { confirmados: confirmados.length, recusados: recusados.length };
+}
+
+/** An event without a result of its own was never confirmed, whatever the status of the answer. */
+function classificar(eventos: EventoFila[], resposta: unknown) {
+  const { resultados } = comoRegistro(resposta);
+  const porEvento = new Map<unknown, Record<string, unknown>>();
+  for (const resultado of Array.isArray(resultados) ? resultados.map(comoRegistro) : []) {
+    if (!porEvento.has(resultado.idEvento)) porEvento.set(resultado.idEvento, resultado);
+  }
+  const confirmados: EventoFila[] = [];
+  const recusados: string[] = [];
+  const semResposta: string[] = [];
+  let motivo = '';
+  for (const evento of eventos) {
+    const resultado = porEvento.get(evento.idEvento);
+    if (!resultado) semResposta.push(evento.idEvento);
+    else if (resultado.situacao === 'ACEITO' || resultado.situacao === 'DUPLICADO') confirmados.push(evento);
+    else {
+      recusados.push(evento.idEvento);
+      motivo ||= typeof resultado.motivo === 'string' && resultado.motivo ? resultado.motivo : 'rejeitado';
+    }
+  }
+  return { confirmados, recusados, semResposta, motivo };
+}
+
+function resumirIds(ids: string[]): string {
+  return ids.slice(0, IDS_NO_DETALHE).join(', ') + (ids.length > IDS_NO_DETALHE ? '...' : '');
+}

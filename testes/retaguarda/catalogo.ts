@@ -1,0 +1,75 @@
+import { abrirBanco } from '../../main/dados/conexao';
+import { aplicarSeed } from '../../main/dados/seed';
+
+type Item = { id: string } & Record<string, unknown>;
+
+/** In the order in which a terminal applies them. */
+const TABELAS = {
+  produto: 'produto',
+  codigoBarras: 'codigo_barras_produto',
+  cliente: 'cliente',
+  finalizadora: 'finalizadora',
+  fiscal: 'fiscal_liberador',
+  mascaraBalanca: 'mascara_balanca',
+  operador: 'usuario_operador',
+};
+export type Entidade = keyof typeof TABELAS;
+
+const LIMITE_LOTE = 500;
+
+/**
+ * A company's catalogue, as it travels. It begins as the demo store: who pairs a terminal logs in with the same
+ * operators. A cursor is the number of the last change that was sent.
+ */
+export class Catalogo {
+  private readonly mudancas = new Map<string, { numero: number; entidade: Entidade; item: Item }>();
+  private ultima = 0;
+
+  constructor(organizacaoId: string) {
+    const banco = abrirBanco(':memory:');
+    aplicarSeed(banco);
+    for (const entidade of Object.keys(TABELAS) as Entidade[]) {
+      const linhas = banco.prepare(`SELECT * FROM ${TABELAS[entidade]}`).all() as Record<string, unknown>[];
+      for (const linha of linhas) {
+        const item = Object.fromEntries(Object.entries(linha).map(([coluna, v]) => [camelo(coluna), v]));
+        if ('organizacaoId' in item) item.organizacaoId = organizacaoId;
+        for (const campo of ['id', 'produtoId'])
+          if (campo in item) item[campo] = `${organizacaoId}:${item[campo]}`;
+        this.mudar(entidade, item as Item);
+      }
+    }
+    banco.close();
+  }
+
+  /** Goes down with the next sync. With `removido` true in it, the terminals give the item up. */
+  mudar(entidade: Entidade, item: Item): void {
+    this.mudancas.delete(`${entidade} ${item.id}`);
+    this.mudancas.set(`${entidade} ${item.id}`, { numero: ++this.ultima, entidade, item });
+  }
+
+  /** As of a company that has registered nothing yet. */
+  esvaziar(): void {
+    this.mudancas.clear();
+  }
+
+  itens(entidade: Entidade): Item[] {
+    return [...this.mudancas.values()]
+      .filter(mudanca => mudanca.entidade === entidade)
+      .map(({ item }) => item);
+  }
+
+  descer(cursores: Record<string, string>) {
+    const lotes: Record<string, Item[]> = {};
+    const novos: Record<string, string> = { ...cursores };
+    for (const { numero, entidade, item } of this.mudancas.values()) {
+      if (numero <= Number(cursores[entidade] ?? 0)) continue;
+      lotes[entidade] ??= [];
+      if (lotes[entidade].length === LIMITE_LOTE) continue;
+      lotes[entidade].push(item);
+      novos[entidade] = String(numero);
+    }
+    return { lotes, cursores: novos, limiteLote: LIMITE_LOTE };
+  }
+}
+
+const camelo = (coluna: string) => coluna.replace(/_(.)/g, (_, letra: string) => letra.toUpperCase());

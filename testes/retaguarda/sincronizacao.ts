@@ -1,0 +1,74 @@
+import type { EventoFila } from '../../main/servicos/retaguarda/fila-envio';
+import { Catalogo } from './catalogo';
+import type { Familia, Pedido } from './servidor';
+
+/** What the terminals of each company sent up, and the catalogue that goes down to them. */
+export class Sincronizacao implements Familia {
+  /** By id, so that one that comes again changes nothing. */
+  readonly eventos = new Map<string, EventoFila>();
+  /** Why an event is not accepted; null or nothing accepts it. */
+  recusar: (evento: EventoFila) => string | null = () => null;
+  /** Sales that this back office lost, or never got. */
+  readonly vendasPerdidas = new Set<string>();
+  /** What the next question for a terminal's quotes or past answers, as it travels. */
+  orcamentos: unknown[] = [];
+  historico: (corpo: Record<string, unknown>, terminalId: string) => unknown = (_, terminalId) => ({
+    versao: 1,
+    terminalId,
+    vendas: [],
+    pedidos: [],
+    sessoes: [],
+    temMais: false,
+    cursor: { vendas: '', pedidos: '', sessoes: '', ate: '' },
+    maiorNumeroVenda: 0,
+  });
+  private readonly catalogos = new Map<string, Catalogo>();
+
+  readonly rotas = {
+    'POST /api/pdv/sync/subida': ({ corpo, terminal }: Pedido) => ({
+      resultados: (corpo.eventos as EventoFila[]).map(evento => {
+        const { idEvento, organizacaoId } = evento;
+        if (this.eventos.has(idEvento)) return { idEvento, situacao: 'DUPLICADO' };
+        const outraEmpresa = organizacaoId !== terminal!.organizacaoId && 'Este evento é de outra empresa.';
+        const motivo = outraEmpresa || this.recusar(evento);
+        if (motivo) return { idEvento, situacao: 'REJEITADO', motivo };
+        this.eventos.set(idEvento, evento);
+        return { idEvento, situacao: 'ACEITO' };
+      }),
+    }),
+    'POST /api/pdv/sync/descida': ({ corpo, terminal }: Pedido) =>
+      this.catalogo(terminal!.organizacaoId).descer(corpo.cursores as Record<string, string>),
+    'POST /api/pdv/sync/conferir-vendas': ({ corpo }: Pedido) => {
+      const recebidas = new Set(this.vendas().map(({ id }) => id));
+      const ausente = ({ id }: { id: string }) => this.vendasPerdidas.has(id) || !recebidas.has(id);
+      return { ausentes: (corpo.vendas as { id: string }[]).filter(ausente) };
+    },
+    'POST /api/pdv/pedidos/situacao#orcamentosParaRestaurar': () => ({ orcamentos: this.orcamentos }),
+    'POST /api/pdv/pedidos/situacao#historicoDoTerminal': ({ corpo, terminal }: Pedido) =>
+      this.historico(corpo, terminal!.terminalId),
+  };
+
+  readonly comandos = {
+    preco: (texto: string) => {
+      const [codigo, centavos] = texto.split(' ').map(Number);
+      const produto = this.catalogo('org-1')
+        .itens('produto')
+        .find(item => item.codigo === codigo);
+      if (!produto || !centavos) return 'Use: preco CODIGO CENTAVOS';
+      this.catalogo('org-1').mudar('produto', { ...produto, precoVendaCentavos: centavos });
+      return `${produto.descricao} desce com o preço novo na próxima sincronização.`;
+    },
+  };
+
+  catalogo(organizacaoId: string): Catalogo {
+    const catalogo = this.catalogos.get(organizacaoId) ?? new Catalogo(organizacaoId);
+    this.catalogos.set(organizacaoId, catalogo);
+    return catalogo;
+  }
+
+  vendas(): { id: string; numeroLocal: number }[] {
+    return [...this.eventos.values()]
+      .filter(({ tipo }) => tipo === 'VENDA_FINALIZADA')
+      .map(({ payload }) => payload as { id: string; numeroLocal: number });
+  }
+}
