@@ -71,3 +71,25 @@ export function arquivoA1(
   );
   return Buffer.from(forge.asn1.toDer(arquivo).getBytes(), 'binary');
 }
+
+export interface CertificadosDeTeste {
+  /** PEM of the authority that both sides have to trust. */
+  raiz: string;
+  servidor: { key: string; cert: string };
+  /** The store's A1 file and its password. */
+  pfx: Buffer;
+  senha: string;
+}
+
+export function criarCertificados(cnpj = '98765432000100'): CertificadosDeTeste {
+  const raiz = emitirCertificado({ nome: 'Autoridade de teste', uso: 'autoridade' });
+  const servidor = emitirCertificado({ nome: 'localhost', emissor: raiz, uso: 'servidor' });
+  const loja = emitirCertificado({ nome: `LOJA DE TESTE LTDA:${cnpj}`, emissor: raiz });
+  const senha = 'senha-de-teste';
+  return {
+    raiz: raiz.pem,
+    servidor: { key: servidor.chavePem, cert: servidor.pem },
+    pfx: arquivoA1(loja, [loja, raiz], senha),
+    senha,
+  };
+}

@@ -1,0 +1,97 @@
+import { decomporChave } from '../../compartilhado/fiscal/chave-acesso';
+import { dataHoraFiscal } from '../../compartilhado/fiscal/xml';
+import type {
+  FalhaSefaz,
+  RespostaAutorizacao,
+  RespostaConsultaProtocolo,
+  RespostaEvento,
+} from '../../main/servicos/fiscal/sefaz';
+import { respostaDaConsulta } from './respostas';
+import { chaveDoXml, ProvedorSefazSimulado, recusa, SEM_RESPOSTA, texto } from './simulado';
+
+export interface NotaNaSefaz {
+  chaveAcesso: string;
+  serie: number;
+  numero: number;
+  protocolo: string;
+  autorizadoEm: string;
+  /** As it was sent. */
+  xml: string;
+  cancelamento: { evento: string; protocolo: string; registradoEm: string } | null;
+}
+
+const ATRASO_MAXIMO_MS = 5 * 60_000;
+
+/**
+ * The scripted authority with a memory like the real one's: a number belongs to one key for ever, and a cancelled
+ * note stays cancelled. What it holds in `notas` is the truth that a terminal's states are held against.
+ */
+export class AutoridadeDeTeste extends ProvedorSefazSimulado {
+  override readonly nome = 'SEFAZ de teste';
+  readonly notas = new Map<string, NotaNaSefaz>();
+
+  /** With a clock, a normal note of another time is refused, as the real one does. */
+  constructor(private readonly relogio?: () => Date) {
+    super();
+  }
+
+  override async transmitir(xml: string, lote: string): Promise<RespostaAutorizacao | FalhaSefaz> {
+    const chave = chaveDoXml(xml);
+    const { tipo } = this.comportamento;
+    const processa = tipo === 'AUTORIZA' || tipo === 'ENVIA_E_SOME';
+    const impedimento = chave && processa ? this.impedimento(chave, xml) : null;
+    if (impedimento) {
+      this.chamadas.transmitir++;
+      this.ultimoEnvio = { lote, xml };
+      return tipo === 'ENVIA_E_SOME' ? SEM_RESPOSTA : recusa(impedimento, chave);
+    }
+    const resposta = super.transmitir(xml, lote);
+    const autorizacao = chave && processa && this.estado.autorizadas.get(chave);
+    if (autorizacao && !this.notas.has(chave)) {
+      const { serie, numero } = decomporChave(chave);
+      this.notas.set(chave, { chaveAcesso: chave, serie, numero, ...autorizacao, xml, cancelamento: null });
+    }
+    return resposta;
+  }
+
+  override async consultarProtocolo(chaveAcesso: string): Promise<RespostaConsultaProtocolo | FalhaSefaz> {
+    const resposta = await super.consultarProtocolo(chaveAcesso);
+    const nota = this.notas.get(chaveAcesso);
+    return resposta.ok && nota?.cancelamento
+      ? { ...resposta, xmlBruto: respostaDaConsulta(resposta, chaveAcesso, nota.cancelamento) }
+      : resposta;
+  }
+
+  override async enviarEvento(xml: string, lote: string): Promise<RespostaEvento | FalhaSefaz> {
+    const { tipo } = this.comportamento;
+    const nota = this.notas.get(/<chNFe>([0-9]{44})<\/chNFe>/.exec(xml)?.[1] ?? '');
+    const resposta = await super.enviarEvento(xml, lote);
+    if (!resposta.ok || !nota) return resposta;
+    if (tipo !== 'ENVIA_E_SOME' && nota.cancelamento) {
+      return { ...resposta, codigo: 573, mensagem: texto(573), protocolo: null, registradoEm: null };
+    }
+    nota.cancelamento ??= {
+      evento: xml,
+      protocolo: resposta.protocolo!,
+      registradoEm: resposta.registradoEm!,
+    };
+    return tipo === 'ENVIA_E_SOME' ? SEM_RESPOSTA : resposta;
+  }
+
+  protected override agora(): string {
+    return dataHoraFiscal(this.relogio?.() ?? new Date());
+  }
+
+  private impedimento(chave: string, xml: string): number | null {
+    const anterior = this.notas.get(chave);
+    if (anterior) return anterior.cancelamento ? 218 : 204;
+    // Issuer, model, series and number.
+    const numero = chave.slice(6, 34);
+    if ([...this.notas.keys()].some(outra => outra.slice(6, 34) === numero)) return 539;
+    const emitidaEm = /<dhEmi>([^<]+)<\/dhEmi>/.exec(xml)?.[1];
+    if (!this.relogio || !emitidaEm || chave[34] === '9') return null;
+    const atraso = this.relogio().getTime() - Date.parse(emitidaEm);
+    if (atraso > ATRASO_MAXIMO_MS) return 704;
+    return atraso < -ATRASO_MAXIMO_MS ? 703 : null;
+  }
+}
