@@ -1,0 +1,2 @@
+export { type CredenciaisSefaz, ProvedorSefazHttp } from './http';
+export type * from './provedor';
