@@ -141,6 +141,18 @@ test.each<[string, Partial<RegraFiscal>, number, object, object]>([
   expect(documento.totais).toMatchObject(totais);
 });
 
+test('gives no negative base to a weighed item that is given away', async () => {
+  t.entrar({ limiteDescontoPctMil: 10_000 });
+  vendavel(1, 1000);
+  t.pesavel(2, 148, 2, {
+    fiscal_snapshot_json: snapshotDeTeste({ cstIcms: '30', temSt: true, mvaOriginal: 50 }),
+  });
+  t.venda.lancarProduto('p2', 740);
+  t.venda.descontoItemPercentual(t.venda.estado().ultimoItemId!, 10_000);
+  const [dado] = montar(await vender('1')).itens;
+  expect(dado).toMatchObject({ valorTotal: 1.1, desconto: 1.1, tributos: { baseSt: 0 } });
+});
+
 test('names the consumer by the number typed for the note, then by the customer’s own', async () => {
   vendavel(1, 1000);
   t.cliente('Ana', 0, { cpf_cnpj: '52998224725' });

@@ -192,7 +192,8 @@ function montarItem(
       referencia,
       quantidade,
       valorUnitario,
-      desconto,
+      // The engine doesn't round a weighed item's value to centavos: one given away would get negative bases.
+      desconto: Math.min(desconto, quantidade * valorUnitario),
       cfop,
       regra,
       ncm,
