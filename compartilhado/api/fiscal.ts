@@ -7,6 +7,19 @@ export type StatusNfce =
   | 'DENEGADA'
   | 'CANCELADA';
 
+/** An entry of a note's history. */
+export type TipoEventoNfce =
+  | 'EMISSAO'
+  | 'TENTATIVA_ENVIO'
+  | 'CONSULTA_PROTOCOLO'
+  | 'REJEICAO'
+  | 'AUTORIZACAO'
+  | 'ENTRADA_CONTINGENCIA'
+  | 'TRANSMISSAO_CONTINGENCIA'
+  | 'CANCELAMENTO'
+  | 'REIMPRESSAO'
+  | 'PULO_IMPRESSAO';
+
 export interface EstadoFiscal {
   configurado: boolean;
   ambiente: string | null;

@@ -128,6 +128,19 @@ test('loses, refuses and cuts off as the script says, one connection at a time',
   expect([...sefaz.autoridade.notas.keys()]).toEqual([chaveAcesso]);
 });
 
+test('cancels a note whose cancellation gets no answer', async () => {
+  const { chaveAcesso, xml } = nota(1);
+  await cliente.transmitir(xml, '1');
+  const { protocolo } = sefaz.autoridade.notas.get(chaveAcesso)!;
+  sefaz.roteiro = () => ({ tipo: 'ENVIA_E_SOME' });
+  expect(await cancelar(chaveAcesso, protocolo)).toMatchObject({ ok: false, fase: 'RESPOSTA' });
+  sefaz.roteiro = null;
+  expect(await cliente.consultarProtocolo(chaveAcesso)).toMatchObject({
+    xmlBruto: expect.stringContaining('<cStat>101</cStat>'),
+  });
+  expect(await cliente.transmitir(xml, '1')).toMatchObject({ codigo: 218 });
+});
+
 test('lets nobody in without a certificate of its root', async () => {
   const estranho = criarCertificados();
   sefaz.certificados.pfx = estranho.pfx;
