@@ -1,13 +1,19 @@
 // Receipts of what went into or out of the drawer outside a sale.
 
 import type { LancamentoCaixa } from '../../../compartilhado/api';
-import { formatarReais } from '../../../compartilhado/dinheiro';
 import { finalizadoraPorId } from '../../dados/consultas';
-import { centralizar, esquerdaDireita, LARGURA, linha } from '../documentos/termico/texto-termico';
+import {
+  centralizar,
+  LARGURA,
+  linha,
+  quebrarComRotulo,
+  quebrarEmLinhas,
+  rotuloETexto,
+} from '../documentos/termico/texto-termico';
 import type { NucleoCaixa } from './nucleo';
 import { dataHora, valor } from './texto-resumo';
 
-const ASSINATURA = '_'.repeat(36);
+const COLUNAS_DA_ASSINATURA = 36;
 
 /** Two copies to sign, one under the other. */
 export function comprovanteMovimento(
@@ -18,23 +24,24 @@ export function comprovanteMovimento(
 ): string {
   const { numeroDocumento, contaDestino } = movimento;
   const operador = movimento.operadorNome ?? sessao.atual()?.operador.nome ?? '-';
+  const assinatura = linha('_', Math.min(COLUNAS_DA_ASSINATURA, LARGURA));
   const via = (numero: number) => [
     centralizar(`COMPROVANTE DE ${movimento.tipo}`),
     ...(reimpressao ? [centralizar('REIMPRESSÃO')] : []),
     ...(numeroDocumento ? [centralizar(`Documento nº ${String(numeroDocumento).padStart(6, '0')}`)] : []),
     linha(),
-    esquerdaDireita('Terminal', terminalNome),
-    esquerdaDireita('Operador', operador),
-    esquerdaDireita('Data', dataHora(movimento.criadoEm)),
-    esquerdaDireita('Motivo', movimento.motivo || '-'),
-    ...(contaDestino ? [esquerdaDireita('Conta destino', contaDestino)] : []),
-    ...(observacao ? [`Obs.: ${observacao}`] : []),
+    ...rotuloETexto('Terminal', terminalNome),
+    ...rotuloETexto('Operador', operador),
+    ...rotuloETexto('Data', dataHora(movimento.criadoEm)),
+    ...rotuloETexto('Motivo', movimento.motivo || '-'),
+    ...(contaDestino ? rotuloETexto('Conta destino', contaDestino) : []),
+    ...(observacao ? quebrarComRotulo('Obs.: ', observacao, LARGURA) : []),
     linha(),
-    valor('VALOR', movimento.valorCentavos),
+    ...valor('VALOR', movimento.valorCentavos),
     linha(),
-    ASSINATURA,
+    assinatura,
     'Assinatura do operador',
-    ASSINATURA,
+    assinatura,
     'Assinatura do responsável',
     centralizar(`${numero}ª via`),
   ];
@@ -49,15 +56,6 @@ export interface RecebimentoNaGaveta {
   quantidadeTitulos: number;
 }
 
-const emUmaLinha = (texto: string) => texto.replace(/\s+/g, ' ').trim();
-
-/** Never wider than the paper: names of customers and forms come from outside. */
-function campo(rotulo: string, conteudo: string): string {
-  const direita = emUmaLinha(conteudo);
-  const esquerda = emUmaLinha(rotulo).slice(0, LARGURA - Math.min(direita.length, 20) - 1);
-  return esquerdaDireita(esquerda, direita.slice(0, LARGURA - esquerda.length - 1));
-}
-
 export function reciboQuitacao(
   { banco, sessao, terminalNome }: NucleoCaixa,
   recebimento: RecebimentoNaGaveta,
@@ -69,19 +67,22 @@ export function reciboQuitacao(
   return [
     centralizar('RECIBO DE QUITAÇÃO'),
     linha(),
-    campo('Cliente', clienteNome),
-    campo('Terminal', terminalNome),
-    campo('Operador', sessao.atual()?.operador.nome ?? '-'),
-    campo('Data', dataHora(instante)),
-    campo(quantidadeTitulos === 1 ? 'Título quitado' : 'Títulos quitados', String(quantidadeTitulos)),
-    linha(),
-    ...pagamentos.map(({ finalizadoraId, valorCentavos }) =>
-      campo(finalizadoraPorId(banco, finalizadoraId)?.nome ?? 'Pagamento', formatarReais(valorCentavos)),
+    ...rotuloETexto('Cliente', clienteNome),
+    ...rotuloETexto('Terminal', terminalNome),
+    ...rotuloETexto('Operador', sessao.atual()?.operador.nome ?? '-'),
+    ...rotuloETexto('Data', dataHora(instante)),
+    ...rotuloETexto(
+      quantidadeTitulos === 1 ? 'Título quitado' : 'Títulos quitados',
+      String(quantidadeTitulos),
     ),
-    campo('RECEBIDO', formatarReais(recebido)),
-    ...(trocoCentavos > 0 ? [campo('Troco', formatarReais(trocoCentavos))] : []),
     linha(),
-    emUmaLinha(motivo).slice(0, LARGURA),
+    ...pagamentos.flatMap(({ finalizadoraId, valorCentavos }) =>
+      valor(finalizadoraPorId(banco, finalizadoraId)?.nome ?? 'Pagamento', valorCentavos),
+    ),
+    ...valor('RECEBIDO', recebido),
+    ...(trocoCentavos > 0 ? valor('Troco', trocoCentavos) : []),
+    linha(),
+    ...quebrarEmLinhas(motivo, LARGURA),
     centralizar('Documento não fiscal'),
   ].join('\n');
 }

@@ -2,9 +2,11 @@ import type { LinhaConferencia, SessaoCaixa } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import {
   anexarMovimentosAposFechamento,
-  esquerdaDireita,
   LARGURA,
   linha,
+  quebrarComRotulo,
+  quebrarEmLinhas,
+  rotuloETexto,
 } from '../documentos/termico/texto-termico';
 import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import type { NucleoCaixa } from './nucleo';
@@ -28,19 +30,19 @@ export function textoFechamento(nucleo: NucleoCaixa, fechamento: Fechamento): st
   const { sessao, linhas, justificativa } = fechamento;
   return [
     ...cabecalhoDoCaixa(nucleo, 'FECHAMENTO DE CAIXA', sessao, fechamento.fechadoEm),
-    esquerdaDireita('Operador', fechamento.operadorNome),
-    valor('Abertura (gaveta)', sessao.valorAberturaCentavos),
+    ...rotuloETexto('Operador', fechamento.operadorNome),
+    ...valor('Abertura (gaveta)', sessao.valorAberturaCentavos),
     ...detalheDoDinheiro(nucleo, sessao),
     linha(),
     ...linhas.flatMap(forma => [
-      forma.finalizadoraNome,
-      valor('  Contado', forma.contadoCentavos),
-      valor('  Sistema', forma.sistemaCentavos),
-      valor('  Diferença', forma.diferencaCentavos),
+      ...quebrarEmLinhas(forma.finalizadoraNome, LARGURA),
+      ...valor('  Contado', forma.contadoCentavos),
+      ...valor('  Sistema', forma.sistemaCentavos),
+      ...valor('  Diferença', forma.diferencaCentavos),
     ]),
     linha(),
-    valor('QUEBRA TOTAL', fechamento.quebraTotalCentavos),
-    ...(justificativa ? [`Justificativa: ${justificativa}`] : []),
+    ...valor('QUEBRA TOTAL', fechamento.quebraTotalCentavos),
+    ...(justificativa ? quebrarComRotulo('Justificativa: ', justificativa, LARGURA) : []),
     linha(),
   ].join('\n');
 }

@@ -2,6 +2,7 @@
 
 import type { ResumoDeCaixa, SessaoCaixa } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
+import { emUmaLinha } from '../../../compartilhado/texto';
 import { preparar } from '../../dados/conexao';
 import { lerLojaDoDav } from '../documentos/config-dav';
 import { cabecalhoDaLoja } from '../documentos/termico/cupom-termico';
@@ -10,7 +11,9 @@ import {
   esquerdaDireita,
   LARGURA,
   linha,
+  nomeEValor,
   quebrarComRotulo,
+  rotuloETexto,
 } from '../documentos/termico/texto-termico';
 import { lerIdentidade } from '../identidade/identidade';
 import { devolvidoEmDinheiro, idDinheiro } from './gaveta';
@@ -21,8 +24,8 @@ export function dataHora(instante: string): string {
   return new Date(instante).toLocaleString('pt-BR');
 }
 
-export function valor(rotulo: string, centavos: number): string {
-  return esquerdaDireita(rotulo, formatarReais(centavos));
+export function valor(rotulo: string, centavos: number): string[] {
+  return nomeEValor(rotulo, formatarReais(centavos));
 }
 
 /** The reprint of the last thermal document finds the session by the title and the "Sessão" lines. */
@@ -79,17 +82,18 @@ export function detalheDoDinheiro(nucleo: NucleoCaixa, sessao: SessaoCaixa): str
   return [
     linha(),
     'Dinheiro esperado na gaveta',
-    valor('Vendas em dinheiro', vendas),
-    valor('Gaveta (abertura)', abertura),
-    valor('Outros movimentos (líquido)', esperado - vendas - abertura),
-    valor('TOTAL ESPERADO EM DINHEIRO', esperado),
+    ...valor('Vendas em dinheiro', vendas),
+    ...valor('Gaveta (abertura)', abertura),
+    ...valor('Outros movimentos (líquido)', esperado - vendas - abertura),
+    ...valor('TOTAL ESPERADO EM DINHEIRO', esperado),
     linha(),
   ];
 }
 
 function linhaDaForma(rotulo: string, centavos: number, percentual: string): string {
   const colunas = `${formatarReais(centavos).padStart(12)} | ${percentual.padStart(6)}`;
-  return esquerdaDireita(rotulo.slice(0, Math.max(1, LARGURA - colunas.length - 1)), colunas);
+  const nome = emUmaLinha(rotulo).slice(0, Math.max(1, LARGURA - colunas.length - 1));
+  return esquerdaDireita(nome, colunas);
 }
 
 export function textoResumoFechamento(
@@ -103,18 +107,18 @@ export function textoResumoFechamento(
   return [
     ...cabecalhoDoCaixa(nucleo, 'RESUMO DE CAIXA', sessao, null),
     esquerdaDireita('Emissão', dataHora(resumo.fechamentoEm)),
-    esquerdaDireita('Operador', operadorNome),
+    ...rotuloETexto('Operador', operadorNome),
     ...(operadorAberturaNome && operadorAberturaNome !== operadorNome
-      ? [esquerdaDireita('Aberto por', operadorAberturaNome)]
+      ? rotuloETexto('Aberto por', operadorAberturaNome)
       : []),
-    valor('Abertura (gaveta)', sessao.valorAberturaCentavos),
+    ...valor('Abertura (gaveta)', sessao.valorAberturaCentavos),
     linha(),
-    valor(`Total de vendas (${resumo.quantidadeVendas})`, resumo.totalVendasCentavos),
-    valor('Total recebido', resumo.totalRecebidoCentavos),
-    valor(`Total de sangrias (${resumo.quantidadeSangrias})`, resumo.totalSangriasCentavos),
-    valor(`Total de suprimentos (${resumo.quantidadeSuprimentos})`, resumo.totalSuprimentosCentavos),
+    ...valor(`Total de vendas (${resumo.quantidadeVendas})`, resumo.totalVendasCentavos),
+    ...valor('Total recebido', resumo.totalRecebidoCentavos),
+    ...valor(`Total de sangrias (${resumo.quantidadeSangrias})`, resumo.totalSangriasCentavos),
+    ...valor(`Total de suprimentos (${resumo.quantidadeSuprimentos})`, resumo.totalSuprimentosCentavos),
     ...detalheDoDinheiro(nucleo, sessao),
-    valor('SALDO EM CAIXA', resumo.saldoEmCaixaCentavos),
+    ...valor('SALDO EM CAIXA', resumo.saldoEmCaixaCentavos),
     linha(),
     'Resumo por forma de pagamento',
     ...porForma.map(forma =>

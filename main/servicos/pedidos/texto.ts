@@ -1,12 +1,7 @@
 // An order as marked text for a thermal printer, and what its other layouts are made from.
 
 import type { Cliente, FormaPagamentoOrcamento, QuantidadeDevolvida } from '../../../compartilhado/api';
-import {
-  formatarQuantidade,
-  formatarReais,
-  multiplicarEDividir,
-  valorBruto,
-} from '../../../compartilhado/dinheiro';
+import { formatarReais, multiplicarEDividir, valorBruto } from '../../../compartilhado/dinheiro';
 import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import { separarObservacaoPedido } from '../../../compartilhado/observacao-pedido';
 import { codigoDoPedido } from '../../../compartilhado/pedido-codigo';
@@ -17,6 +12,7 @@ import { lerConfigDav, lerLojaDoDav } from '../documentos/config-dav';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import { COLUNAS_TERMICA_WINDOWS } from '../documentos/pagina/pagina-texto';
 import { cabecalhoDaLoja } from '../documentos/termico/cupom-termico';
+import { tabelaDeItens } from '../documentos/termico/tabela-itens';
 import * as termico from '../documentos/termico/texto-termico';
 import type { ItemLancado } from '../venda';
 import { lerConteudo } from './modelo';
@@ -132,9 +128,12 @@ export function textoDoPedido({ banco }: NucleoPedidos, pedido: PedidoParaImpres
   const colunas = noWindows ? COLUNAS_TERMICA_WINDOWS : termico.LARGURA_CONDENSADA;
   const regua = termico.linha('-', colunas);
   const negrito = (...linhas: string[]) => linhas.map(linha => MARCADOR_NEGRITO + linha);
-  const lados = (esquerda: string, direita: string) => termico.esquerdaDireita(esquerda, direita, colunas);
+  const valor = (nome: string, centavos: number) =>
+    termico.nomeEValor(nome, formatarReais(centavos), colunas);
   const rotulado = (rotulo: string, texto: string) =>
     texto ? negrito(...termico.quebrarComRotulo(rotulo, texto, colunas)) : [];
+  const lados = (rotulo: string, texto: string | null | undefined) =>
+    texto ? negrito(...termico.rotuloETexto(rotulo, texto, colunas)) : [];
 
   const { forma, numero, dav, totalCentavos } = pedido;
   const itens = pedido.itens.map(item => ({
@@ -142,25 +141,13 @@ export function textoDoPedido({ banco }: NucleoPedidos, pedido: PedidoParaImpres
     totalCentavos: valorBruto(item.quantidadeMilesimos, item.precoUnitarioCentavos),
   }));
   const subtotal = somar(pedido.itens);
-  const maior = (minimo: number, textos: string[]) => Math.max(minimo, ...textos.map(texto => texto.length));
-  const valores = (centavos: number[]) => centavos.map(valor => termico.semSimbolo(formatarReais(valor)));
-  const tabela = {
-    linha: colunas,
-    codigo: termico.larguraCodigoItem(itens),
-    quantidade: maior(
-      3,
-      itens.map(item => formatarQuantidade(item.quantidadeMilesimos)),
-    ),
-    valor: maior(5, valores(itens.map(item => item.precoUnitarioCentavos))),
-    total: maior(5, valores(itens.map(item => item.totalCentavos))),
-  };
+  const tabela = tabelaDeItens(itens, colunas, { quantidade: 3, valor: 5, total: 5 });
   const { observacao, endereco } = separarObservacaoPedido(pedido.observacao);
   const notas = [
     ...rotulado('Obs.: ', observacao),
     ...rotulado('Entrega em: ', pedido.entregaEndereco || endereco),
     ...rotulado('Obs. entrega: ', pedido.entregaObservacao),
   ];
-  const data = new Date(pedido.criadoEm);
   const cliente = formatarIdentificacaoCliente({
     nome: pedido.clienteNome,
     codigo: pedido.cliente?.codigo,
@@ -172,24 +159,24 @@ export function textoDoPedido({ banco }: NucleoPedidos, pedido: PedidoParaImpres
     ...cabecalhoDaLoja(lerLojaDoDav(banco), colunas),
     ...rotulado('Cliente: ', cliente),
     regua,
-    ...negrito(termico.cabecalhoDosItens(tabela)),
+    ...negrito(...tabela.cabecalho),
     regua,
-    ...negrito(...itens.map(item => termico.linhaDoItem(item, tabela))),
+    ...negrito(...tabela.linhas),
     regua,
     ...negrito(
-      lados('TOTAL DE ITENS', String(itens.length)),
-      lados('SUBTOTAL', formatarReais(subtotal)),
-      lados('DESCONTO', formatarReais(Math.max(0, subtotal - totalCentavos))),
+      termico.esquerdaDireita('TOTAL DE ITENS', String(itens.length), colunas),
+      ...valor('SUBTOTAL', subtotal),
+      ...valor('DESCONTO', Math.max(0, subtotal - totalCentavos)),
     ),
-    MARCADOR_GRANDE + lados('TOTAL', formatarReais(totalCentavos)),
-    ...(forma ? negrito(lados('Pagamento', forma.nome)) : []),
-    ...(forma?.limiteLiberadoPor ? negrito(lados('Limite liberado por', forma.limiteLiberadoPor)) : []),
+    ...valor('TOTAL', totalCentavos).map(linha => MARCADOR_GRANDE + linha),
+    ...lados('Pagamento', forma?.nome),
+    ...lados('Limite liberado por', forma?.limiteLiberadoPor),
     regua,
     ...rotulado(dav ? 'VENDEDOR: ' : 'OPERADOR: ', pedido.vendedor),
     ...rotulado('PDV: ', pedido.terminal),
     ...negrito(
       `${dav ? 'DAV' : 'PEDIDO'}: ${String(numero).padStart(10, '0')}`,
-      `DATA: ${data.toLocaleDateString('pt-BR')}    HORA: ${data.toLocaleTimeString('pt-BR')}`,
+      ...termico.dataEHora(pedido.criadoEm, colunas),
     ),
     regua,
     ...notas,

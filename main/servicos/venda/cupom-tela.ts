@@ -1,5 +1,6 @@
 import type { ItemVenda, PagamentoVenda } from '../../../compartilhado/api';
 import { formatarQuantidade, formatarReais } from '../../../compartilhado/dinheiro';
+import { emUmaLinha } from '../../../compartilhado/texto';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import { centralizar, esquerdaDireita, LARGURA, linha } from '../documentos/termico/texto-termico';
 import { dadosDoClienteParaCupom, type VendaImpressa } from './comprovantes';
@@ -45,7 +46,7 @@ function linhasDoItem(item: ItemVenda): string[] {
   const prefixo = `${String(item.sequencia).padStart(3, '0')}  `;
   const total = formatarReais(item.totalCentavos);
   const livre = Math.max(0, LARGURA - prefixo.length - total.length - 1);
-  const descricao = item.descricao.replace(/\s+/g, ' ').trim().slice(0, livre);
+  const descricao = emUmaLinha(item.descricao).slice(0, livre);
   const conta = `${formatarQuantidade(item.quantidadeMilesimos)} ${item.unidadeSigla} x ${formatarReais(item.precoUnitarioCentavos)}`;
   return [esquerdaDireita(prefixo + descricao, total), `     ${conta}`.slice(0, LARGURA)];
 }

@@ -1,4 +1,5 @@
 import { formatarCentavos, formatarQuantidade, formatarReais } from '../../../../compartilhado/dinheiro';
+import { emUmaLinha } from '../../../../compartilhado/texto';
 import type { DadosDaLoja } from '../config-dav';
 import {
   clienteDoDocumento,
@@ -56,7 +57,7 @@ function linhasDosItens({ itens }: DocumentoDav, largura: number): string[] {
     ...itens.map(item => [
       sequenciaDoItem(item),
       String(item.codigo ?? ''),
-      item.descricao.replace(/\s+/g, ' ').trim(),
+      emUmaLinha(item.descricao),
       item.unidade.trim().slice(0, 4),
       formatarQuantidade(item.quantidadeMilesimos),
       formatarCentavos(item.precoUnitarioCentavos),

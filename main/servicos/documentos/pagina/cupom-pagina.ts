@@ -2,6 +2,7 @@
 
 import { formatarQuantidade, formatarReais } from '../../../../compartilhado/dinheiro';
 import type { FormatoImpressao } from '../../../../compartilhado/impressao-documentos';
+import { emUmaLinha } from '../../../../compartilhado/texto';
 import type { DadosDaLoja } from '../config-dav';
 import {
   AVISO_CUPOM,
@@ -31,7 +32,7 @@ export function celulasDoCupom(item: ItemDoDav, formatarValor: (centavos: number
   return [
     String(item.codigo ?? ''),
     item.alternativo ?? '',
-    item.descricao.replace(/\s+/g, ' ').trim(),
+    emUmaLinha(item.descricao),
     item.marca ?? '',
     item.local ?? '',
     item.unidade.trim(),

@@ -2,7 +2,7 @@
 
 import type { EstadoVenda, ItemVenda, PagamentoVenda } from '../../../../compartilhado/api';
 import { valorBruto } from '../../../../compartilhado/dinheiro';
-import { semAcento } from '../../../../compartilhado/texto';
+import { emUmaLinha, semAcento } from '../../../../compartilhado/texto';
 import type { DadosDaLoja } from '../config-dav';
 
 export interface DocumentoDav {
@@ -145,10 +145,10 @@ export interface IdentificacaoCliente {
 
 /** The customer's line of every printed document; a nickname that only repeats the name is left out. */
 export function formatarIdentificacaoCliente({ nome, codigo, apelido }: IdentificacaoCliente): string {
-  const limpo = nome?.trim();
+  const limpo = emUmaLinha(nome ?? '');
   if (!limpo) return '';
   const base = Number.isFinite(codigo) ? `${codigo} - ${limpo}` : limpo;
-  const extra = apelido?.trim();
+  const extra = emUmaLinha(apelido ?? '');
   return extra && semAcento(extra) !== semAcento(limpo) ? `${base} (${extra})` : base;
 }
 

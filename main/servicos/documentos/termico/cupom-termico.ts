@@ -4,6 +4,7 @@ import { MARCADOR_FONTE_B, MARCADOR_GRANDE, MARCADOR_NEGRITO } from '../../../ha
 import { textoDasParcelas } from '../../venda/parcelas-do-cupom';
 import type { DadosDaLoja } from '../config-dav';
 import { formatarIdentificacaoCliente } from '../pagina/documento-dav';
+import { tabelaDeItens } from './tabela-itens';
 import * as termico from './texto-termico';
 
 export interface ClienteDoCupom {
@@ -39,10 +40,10 @@ export function cabecalhoDaLoja(loja: DadosDaLoja | null | undefined, largura: n
 function linhasDoPagamento(pagamento: PagamentoVenda, largura: number): string[] {
   const { finalizadoraNome, parcelas, valorCentavos, bandeira, nsu, autorizacao } = pagamento;
   const forma = [finalizadoraNome, textoDasParcelas(parcelas, valorCentavos)].filter(Boolean).join(' ');
-  const linhas = [termico.esquerdaDireita(forma, formatarReais(valorCentavos), largura)];
+  const linhas = termico.nomeEValor(forma, formatarReais(valorCentavos), largura);
   if (bandeira || nsu) {
     const cartao = [bandeira, nsu && `NSU ${nsu}`, autorizacao && `AUT ${autorizacao}`];
-    linhas.push(`  ${cartao.filter(Boolean).join(' ')}`);
+    linhas.push(...termico.quebrarComRotulo('  ', cartao.filter(Boolean).join(' '), largura));
   }
   return linhas;
 }
@@ -63,22 +64,16 @@ export function montarCupomTermico(
 ): string {
   const regua = termico.linha('-', colunas);
   const centro = (texto: string) => termico.centralizar(texto, colunas);
-  const lados = (esquerda: string, direita: string) => termico.esquerdaDireita(esquerda, direita, colunas);
+  const valor = (nome: string, centavos: number) =>
+    termico.nomeEValor(nome, formatarReais(centavos), colunas);
   const rotulado = (rotulo: string, texto: string) => termico.quebrarComRotulo(rotulo, texto, colunas);
   const negrito = (...linhas: string[]) => linhas.map(linha => MARCADOR_NEGRITO + linha);
-  const tabela = {
-    linha: colunas,
-    codigo: termico.larguraCodigoItem(itens),
-    quantidade: 5,
-    valor: 8,
-    total: 9,
-  };
+  const tabela = tabelaDeItens(itens, colunas, { quantidade: 5, valor: 8, total: 9 });
   const identificacao = formatarIdentificacaoCliente({
     nome: resumo.clienteNome,
     codigo: cliente?.codigo,
     apelido: cliente?.apelido,
   });
-  const data = new Date(criadaEm);
 
   return [
     MARCADOR_FONTE_B,
@@ -90,25 +85,25 @@ export function montarCupomTermico(
     ...(cliente?.endereco ? rotulado('Endereço: ', cliente.endereco) : []),
     ...(resumo.cpfNaNota ? [`CPF na nota: ${resumo.cpfNaNota}`] : []),
     regua,
-    ...negrito(termico.cabecalhoDosItens(tabela)),
+    ...negrito(...tabela.cabecalho),
     regua,
-    ...negrito(...itens.map(item => termico.linhaDoItem(item, tabela))),
+    ...negrito(...tabela.linhas),
     regua,
     ...negrito(
-      lados('TOTAL DE ITENS', String(itens.length)),
-      lados('SUBTOTAL', formatarReais(resumo.subtotalCentavos)),
-      lados('DESCONTO', formatarReais(resumo.descontoTotalCentavos)),
+      termico.esquerdaDireita('TOTAL DE ITENS', String(itens.length), colunas),
+      ...valor('SUBTOTAL', resumo.subtotalCentavos),
+      ...valor('DESCONTO', resumo.descontoTotalCentavos),
     ),
-    MARCADOR_GRANDE + lados('TOTAL', formatarReais(resumo.totalCentavos)),
+    ...valor('TOTAL', resumo.totalCentavos).map(linha => MARCADOR_GRANDE + linha),
     ...negrito(...pagamentos.flatMap(pagamento => linhasDoPagamento(pagamento, colunas))),
-    ...(resumo.trocoCentavos > 0 ? negrito(lados('TROCO', formatarReais(resumo.trocoCentavos))) : []),
+    ...(resumo.trocoCentavos > 0 ? negrito(...valor('TROCO', resumo.trocoCentavos)) : []),
     regua,
     ...negrito(
       ...rotulado('OPERADOR: ', operador),
       ...(terminal ? rotulado('PDV: ', terminal) : []),
       `VENDA: ${String(numeroLocal).padStart(10, '0')}`,
     ),
-    `DATA: ${data.toLocaleDateString('pt-BR')}    HORA: ${data.toLocaleTimeString('pt-BR')}`,
+    ...termico.dataEHora(criadaEm, colunas),
     regua,
     ...(temFiscal ? [] : [centro('Documento sem valor fiscal.'), centro('Não substitui a NFC-e.')]),
   ].join('\n');

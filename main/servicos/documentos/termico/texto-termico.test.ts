@@ -32,38 +32,12 @@ test('continues a labelled text under itself, and leaves the label of an empty o
   expect(termico.quebrarComRotulo('OPERADOR: ', '', 20)).toEqual(['OPERADOR: ']);
 });
 
-test('fills the paper exactly with item rows, and cuts long codes and descriptions', () => {
-  const itens = [
-    {
-      sequencia: 1,
-      codigoProduto: 12345678901234,
-      descricao: 'Queijo minas frescal Serra',
-      unidadeSigla: 'KG',
-      quantidadeMilesimos: 1250,
-      precoUnitarioCentavos: 3990,
-      totalCentavos: 123456,
-    },
-    {
-      sequencia: 12,
-      codigoProduto: null,
-      descricao: 'Sacola',
-      unidadeSigla: 'UNID',
-      quantidadeMilesimos: 2000,
-      precoUnitarioCentavos: 10,
-      totalCentavos: 20,
-    },
-  ];
-  const codigo = termico.larguraCodigoItem(itens);
-  const larguras = { linha: 64, codigo, quantidade: 5, valor: 8, total: 9 };
-  expect([
-    termico.cabecalhoDosItens(larguras),
-    ...itens.map(item => termico.linhaDoItem(item, larguras)),
-  ]).toEqual([
-    'It  Cód           Descrição            Qtd UN    Valor     Total',
-    '001 1234567890123 Queijo minas fr... 1,250 KG    39,90  1.234,56',
-    '012               Sacola                 2 UN     0,10      0,20',
-  ]);
-  expect(termico.larguraCodigoItem([])).toBe(3);
+test.each([
+  ['  Contado', ['  Contado   R$ 10.000,00']],
+  ['Crediário em vinte e quatro', ['Crediário em vinte e', 'quatro      R$ 10.000,00']],
+  ['Crediário em\ndoze vezes', ['Crediário em doze vezes', '            R$ 10.000,00']],
+])('keeps the amount beside %j whole', (nome, linhas) => {
+  expect(termico.nomeEValor(nome, 'R$ 10.000,00', 24)).toEqual(linhas);
 });
 
 const movimento = (dados: Partial<MovimentoAposFechamento>): MovimentoAposFechamento => ({

@@ -1,8 +1,9 @@
-import { formatarQuantidade, formatarReais } from '../../../../compartilhado/dinheiro';
+import { formatarReais } from '../../../../compartilhado/dinheiro';
 import {
   type MovimentoAposFechamento,
   TITULO_MOVIMENTOS_APOS_FECHAMENTO,
 } from '../../../../compartilhado/movimentos-apos-fechamento';
+import { emUmaLinha } from '../../../../compartilhado/texto';
 import { LARGURA } from '../../../hardware/larguras';
 
 export {
@@ -23,6 +24,14 @@ export function centralizar(texto: string, largura = LARGURA): string {
 /** Nothing is cut: an amount that does not fit makes the line longer. */
 export function esquerdaDireita(esquerda: string, direita: string, largura = LARGURA): string {
   return esquerda + ' '.repeat(Math.max(1, largura - esquerda.length - direita.length)) + direita;
+}
+
+/** Of a sale or an order. On one line where the paper takes it. */
+export function dataEHora(instante: string, largura: number): string[] {
+  const data = new Date(instante);
+  const partes = [`DATA: ${data.toLocaleDateString('pt-BR')}`, `HORA: ${data.toLocaleTimeString('pt-BR')}`];
+  const linha = partes.join('    ');
+  return linha.length <= largura ? [linha] : partes;
 }
 
 export function quebrarEmLinhas(texto: string, largura: number): string[] {
@@ -52,80 +61,23 @@ export function quebrarComRotulo(rotulo: string, texto: string, largura: number)
   return [rotulo + primeira, ...demais.map(resto => ' '.repeat(rotulo.length) + resto)];
 }
 
-export function semSimbolo(valor: string): string {
-  return valor.replace(/^R\$\s*/, '');
+/** The amount stays whole: a name that leaves it no room goes on before it. */
+export function nomeEValor(nome: string, valor: string, largura = LARGURA): string[] {
+  // Character by character: a label may be indented.
+  const rotulo = nome.replace(/\s/g, ' ');
+  if (rotulo.length + 1 + valor.length <= largura) return [esquerdaDireita(rotulo, valor, largura)];
+  const linhas = quebrarEmLinhas(nome, largura);
+  const ultima = linhas.at(-1) ?? '';
+  const junto = ultima.length + 1 + valor.length <= largura;
+  return [...(junto ? linhas.slice(0, -1) : linhas), esquerdaDireita(junto ? ultima : '', valor, largura)];
 }
 
-export interface ItemImpresso {
-  sequencia: number;
-  codigoProduto?: number | null;
-  descricao: string;
-  unidadeSigla?: string | null;
-  quantidadeMilesimos: number;
-  precoUnitarioCentavos: number;
-  totalCentavos: number;
-}
-
-const codigoDe = (item: Pick<ItemImpresso, 'codigoProduto'>) => String(item.codigoProduto ?? '');
-
-/** Wide enough for the longest code, up to a whole EAN-13. */
-export function larguraCodigoItem(itens: readonly Pick<ItemImpresso, 'codigoProduto'>[]): number {
-  return Math.min(13, Math.max(3, ...itens.map(item => codigoDe(item).length)));
-}
-
-export interface LargurasDaTabela {
-  /** Of the whole row; the description takes what the other cells leave. */
-  linha: number;
-  codigo: number;
-  quantidade: number;
-  valor: number;
-  total: number;
-}
-
-type Celulas = [
-  item: string,
-  codigo: string,
-  descricao: string,
-  quantidade: string,
-  unidade: string,
-  valor: string,
-  total: string,
-];
-
-function linhaDaTabela(celulas: Celulas, larguras: LargurasDaTabela): string {
-  const [item, codigo, descricao, quantidade, unidade, valor, total] = celulas;
-  const { linha, quantidade: qtd } = larguras;
-  const livre = linha - (3 + larguras.codigo + qtd + 2 + larguras.valor + larguras.total + 6);
-  const cabe =
-    descricao.length <= livre ? descricao : `${descricao.slice(0, Math.max(0, livre - 3)).trimEnd()}...`;
-  return [
-    item.padEnd(3),
-    codigo.slice(0, larguras.codigo).padEnd(larguras.codigo),
-    cabe.padEnd(livre),
-    quantidade.padStart(qtd),
-    unidade.slice(0, 2).padEnd(2),
-    valor.padStart(larguras.valor),
-    total.padStart(larguras.total),
-  ].join(' ');
-}
-
-export function cabecalhoDosItens(larguras: LargurasDaTabela): string {
-  return linhaDaTabela(['It', 'Cód', 'Descrição', 'Qtd', 'UN', 'Valor', 'Total'], larguras);
-}
-
-export function linhaDoItem(item: ItemImpresso, larguras: LargurasDaTabela): string {
-  return linhaDaTabela(
-    [
-      String(item.sequencia).padStart(3, '0'),
-      codigoDe(item),
-      item.descricao,
-      formatarQuantidade(item.quantidadeMilesimos),
-      item.unidadeSigla ?? '',
-      semSimbolo(formatarReais(item.precoUnitarioCentavos)),
-      semSimbolo(formatarReais(item.totalCentavos)),
-    ],
-    larguras,
-  );
+/** At both sides of the paper, or as a paragraph when the text is long. */
+export function rotuloETexto(rotulo: string, texto: string, largura = LARGURA): string[] {
+  const limpo = emUmaLinha(texto);
+  return rotulo.length + 1 + limpo.length <= largura
+    ? [esquerdaDireita(rotulo, limpo, largura)]
+    : quebrarComRotulo(`${rotulo}: `, limpo, largura);
 }
 
 function textoDoMovimento(movimento: MovimentoAposFechamento): string {
