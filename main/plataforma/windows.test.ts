@@ -10,7 +10,9 @@ test('prints on Windows without asking, on the chosen printer and in the size of
     argumentosDaImpressao('C:\\a b.pdf', 'Laser do "balcão"', papel);
   expect(argumentos('A4')).toEqual([...inicio, 'noscale,paper=A4', 'C:\\a b.pdf']);
   const formulario = { larguraMicrometros: 240_000, alturaMicrometros: 140_000 };
-  expect(argumentos(formulario)).toEqual([...inicio, 'noscale', 'C:\\a b.pdf']);
+  expect(argumentos(formulario)).toEqual([...inicio, 'noscale,landscape', 'C:\\a b.pdf']);
+  const bobina = { larguraMicrometros: 80_000, alturaMicrometros: 297_000 };
+  expect(argumentos(bobina)).toEqual([...inicio, 'noscale', 'C:\\a b.pdf']);
 });
 
 test('tells in words that Windows refused a printer, without the path of the program', async () => {

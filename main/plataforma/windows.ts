@@ -38,10 +38,15 @@ export function programaDaImpressao(): string {
   return path.join(pasta, programa);
 }
 
-/** Any paper but A4 is the form that the printer is set to: this program knows no sizes of its own. */
+/**
+ * Any paper but A4 is the form that the printer is set to: this program knows no sizes of its own. It would turn
+ * a wide page to fit an upright one.
+ */
 export function argumentosDaImpressao(arquivo: string, impressora: string, papel: PapelImpressao): string[] {
-  const ajustes = papel === 'A4' ? 'noscale,paper=A4' : 'noscale';
-  return ['-print-to', impressora, '-silent', '-print-settings', ajustes, arquivo];
+  const ajustes = ['noscale'];
+  if (papel === 'A4') ajustes.push('paper=A4');
+  else if (papel.larguraMicrometros > papel.alturaMicrometros) ajustes.push('landscape');
+  return ['-print-to', impressora, '-silent', '-print-settings', ajustes.join(), arquivo];
 }
 
 export async function imprimirNoWindows(

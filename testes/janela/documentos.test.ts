@@ -6,12 +6,17 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import type { LancamentoCaixa } from '../../compartilhado/api';
 import type { FormatoImpressao } from '../../compartilhado/impressao-documentos';
 import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { criarPlataforma } from '../../main/plataforma';
 import { criarImpressaoDePaginas } from '../../main/plataforma/impressao';
 import { abrirNavegador, type Navegador } from '../../main/plataforma/navegador';
+import { comprovanteMovimento } from '../../main/servicos/caixa/comprovantes';
+import type { NucleoCaixa } from '../../main/servicos/caixa/nucleo';
+import { papelDoDav } from '../../main/servicos/documentos/config-dav';
 import { criarFilaDeImpressao } from '../../main/servicos/documentos/fila-segundo-plano';
+import { htmlDeTexto } from '../../main/servicos/documentos/pagina/pagina-texto';
 import { type ImpressoraDoSistema, iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
 import { montarPedidos, type PedidosDeTeste } from '../apoio/pedidos';
 
@@ -146,6 +151,25 @@ test.each([
     new RegExp(`TOTAL A PAGAR: R\\$ ${total}.*Crediário 3x.*Reconheço.*Vendedor: Joana`, 's'),
   );
   expect(avisos).toEqual([]);
+});
+
+test('prints both copies of a withdrawal with its note on one form', async () => {
+  const movimento = {
+    tipo: 'SANGRIA',
+    numeroDocumento: 12,
+    contaDestino: 'Cofre',
+    operadorNome: 'Maria',
+    criadoEm: '2026-03-02T12:00:00.000Z',
+    motivo: 'Troco',
+    valorCentavos: 1_234_567,
+  } as LancamentoCaixa;
+  const nucleo = { terminalNome: 'Caixa 1' } as NucleoCaixa;
+  const texto = comprovanteMovimento(nucleo, movimento, 'Levado pelo gerente ao banco', true);
+  const formato = 'MATRICIAL_FX890';
+  const destino = { impressora: impressora.nome, papel: papelDoDav(formato) };
+  await impressao.imprimir(htmlDeTexto('Sangria', texto, formato), destino);
+  const { paginas, textos } = await guardar('sangria-fx890');
+  expect([paginas, textos[0]?.match(/R\$ 12\.345,67/g)]).toEqual([1, Array(2).fill('R$ 12.345,67')]);
 });
 
 const opcoes = { papel: 'A4' } as const;

@@ -98,7 +98,7 @@ test('prints where quotes go, and answers before the printer does', async () => 
   await t.pedidos.imprimir(dav);
   await fila.aguardarVazia();
   expect(paginas.map(([, impressora]) => impressora)).toEqual(['Laser', 'Balcão']);
-  expect(paginas[0]![0]).toContain('DAV - PRÉ-VENDA Nº 2');
+  expect(paginas[0]![0]).toMatch(/DAV - PRÉ-VENDA Nº 2<.*Desconto: R\$ 2,00<.*TOTAL<.*R\$ 18,00</s);
   expect(bytesTermicaWindows(paginas[1]![0])!.toString('latin1')).toContain('DAV: 0000000002');
   expect([termica.length, avisos]).toEqual([2, []]);
 

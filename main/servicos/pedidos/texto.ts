@@ -8,6 +8,7 @@ import { codigoDoPedido } from '../../../compartilhado/pedido-codigo';
 import { preparar } from '../../dados/conexao';
 import { clientePorId, nomeOperador } from '../../dados/consultas';
 import { MARCADOR_BARRAS, MARCADOR_FONTE_B, MARCADOR_GRANDE, MARCADOR_NEGRITO } from '../../hardware/escpos';
+import { formatarDocumento } from '../../util/documento';
 import { lerConfigDav, lerLojaDoDav } from '../documentos/config-dav';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import { COLUNAS_TERMICA_WINDOWS } from '../documentos/pagina/pagina-texto';
@@ -86,7 +87,7 @@ export function lerPedidoParaImpressao(
     forma: conteudo.formaPagamento,
     cliente,
     clienteNome: limpo(pedido.clienteNome) || limpo(cliente?.nome) || limpo(pedido.apelido) || 'Consumidor',
-    clienteDocumento: pedido.clienteDocumento || cliente?.cpfCnpj || '',
+    clienteDocumento: formatarDocumento(pedido.clienteDocumento || cliente?.cpfCnpj || ''),
     apelido: limpo(cliente?.apelido) || limpo(pedido.apelido),
     vendedor: pedido.operadorNome || nomeOperador(banco, pedido.operadorId),
     terminal: pedido.terminalNome ?? '',

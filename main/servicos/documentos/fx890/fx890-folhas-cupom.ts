@@ -24,6 +24,7 @@ import {
   type FolhaFx890,
   LINHAS_POR_FOLHA_FX890,
   type LinhaFx890,
+  ladosInteirosFx,
   linhaFx,
   montarFolhas,
   negritoFx,
@@ -49,15 +50,21 @@ export function folhasDoCupomFx890(
   const itens = documento.itens.map(item =>
     linhaFx(linhaDoItem(celulasDoCupom(item, formatarCentavos), largura)),
   );
-  const totais = linhasDosTotais(documento, cupom, largura);
+  const totais = linhasDosTotais(documento, largura);
+  const pagamentos = linhasDosPagamentos(cupom);
   const assinaturas = linhasDasAssinaturas(documento, cupom, largura);
-  // Many payments and a long message fill a form by themselves: the totals then run on like the items.
-  const cabem = cabecalho(1).length + 1 + totais.length + assinaturas.length <= LINHAS_POR_FOLHA_FX890;
+  const fecho = [...totais, ...pagamentos, ...assinaturas];
+  if (cabecalho(1).length + 1 + fecho.length <= LINHAS_POR_FOLHA_FX890) {
+    return montarFolhas({ largura, cabecalho, corpo: itens, fecho });
+  }
+  // Many payments fill a form by themselves, and run on like the items. The total stays with the signature:
+  // who signs acknowledges the amount above it.
+  const regua = linhaFx('-'.repeat(largura));
   return montarFolhas({
     largura,
     cabecalho,
-    corpo: cabem ? itens : [...itens, ...totais],
-    fecho: cabem ? [...totais, ...assinaturas] : assinaturas,
+    corpo: [...itens, regua, ...pagamentos],
+    fecho: [...totais, ...assinaturas],
   });
 }
 
@@ -65,11 +72,14 @@ function linhaDoItem(celulas: string[], largura: number): string {
   const colunas = LARGURAS.map((_, i) => i).filter(
     i => largura >= COLUNAS_FX890 || !DISPENSAVEIS.includes(i),
   );
-  const ocupada = colunas.reduce((soma, i) => soma + LARGURAS[i]!, colunas.length - 1);
+  // An amount is never cut: a large one takes its room from the description.
+  const tamanho = (i: number) =>
+    i >= PRIMEIRO_VALOR ? Math.max(LARGURAS[i]!, celulas[i]!.length) : LARGURAS[i]!;
+  const ocupada = colunas.reduce((soma, i) => soma + tamanho(i), colunas.length - 1);
   return colunas
     .map(i => {
-      if (i >= PRIMEIRO_VALOR) return celulas[i]!.padStart(LARGURAS[i]!);
-      return colunaFx(celulas[i]!, i === DESCRICAO ? largura - ocupada : LARGURAS[i]!);
+      if (i >= PRIMEIRO_VALOR) return celulas[i]!.padStart(tamanho(i));
+      return colunaFx(celulas[i]!, i === DESCRICAO ? largura - ocupada : tamanho(i));
     })
     .join(' ');
 }
@@ -98,12 +108,10 @@ function linhasDoCabecalho(documento: DocumentoDav, pagina: number, largura: num
   ];
 }
 
-function linhasDosTotais(documento: DocumentoDav, cupom: DadosDoCupom, largura: number): LinhaFx890[] {
+function linhasDosTotais(documento: DocumentoDav, largura: number): LinhaFx890[] {
   const { itens, formaPagamento = '', totalCentavos } = documento;
-  const { bruto, desconto, acrescimo, somaQuantidades } = totaisDoDocumento(documento);
+  const { bruto, desconto, acrescimo } = totaisDoDocumento(documento);
   const lados = (esquerda: string, direita: string) => esquerdaDireitaFx(esquerda, direita, largura);
-  const pagamento = (codigo: string, forma: string, vencimento: string, valor: string) =>
-    [colunaFx(codigo, 6), colunaFx(forma, 30), vencimento.padEnd(10), valor.padStart(12)].join(' ');
   const somas = [
     `Bruto: ${formatarCentavos(bruto)}`,
     `Desc: ${formatarCentavos(desconto)}`,
@@ -111,32 +119,45 @@ function linhasDosTotais(documento: DocumentoDav, cupom: DadosDoCupom, largura: 
   ];
   return [
     linhaFx('-'.repeat(largura)),
-    linhaFx(lados(somas.join('   '), `Vlr.Liq.Bruto: ${formatarCentavos(bruto - desconto)}`)),
+    ...ladosInteirosFx(
+      somas.join('   '),
+      `Vlr.Liq.Bruto: ${formatarCentavos(bruto - desconto)}`,
+      largura,
+    ).map(linhaFx),
     negritoFx(
       lados(
         `Itens: ${itens.length}   Plano Pagamento: ${formaPagamento}`,
         `TOTAL A PAGAR: ${formatarReais(totalCentavos)}`,
       ),
     ),
+  ];
+}
+
+function linhasDosPagamentos({ pagamentos }: DadosDoCupom): LinhaFx890[] {
+  const pagamento = (codigo: string, forma: string, vencimento: string, valor: string) =>
+    [colunaFx(codigo, 6), colunaFx(forma, 30), vencimento.padEnd(10), valor.padStart(12)].join(' ');
+  return [
     negritoFx(pagamento('Código', 'Forma', 'Vencimento', 'Valor R$')),
-    ...cupom.pagamentos.map(({ codigo, forma, vencimento, valorCentavos }) =>
+    ...pagamentos.map(({ codigo, forma, vencimento, valorCentavos }) =>
       linhaFx(
         pagamento(String(codigo ?? ''), forma, dataDoCupom(vencimento), formatarCentavos(valorCentavos)),
       ),
     ),
-    linhaFx(`Total quant: ${formatarQuantidade(somaQuantidades)}`),
-    ...quebrarFx(cupom.mensagem, largura, 2).map(linhaFx),
   ];
 }
 
+/** From the sum of the quantities down to the notice: what closes the receipt below its payments. */
 function linhasDasAssinaturas(
-  { vendedor, rodape }: DocumentoDav,
-  { confissao }: DadosDoCupom,
+  documento: DocumentoDav,
+  { mensagem, confissao }: DadosDoCupom,
   largura: number,
 ): LinhaFx890[] {
+  const { vendedor, rodape } = documento;
   const metade = Math.floor((largura - 4) / 2);
   const assinatura = assinaturaFx(metade);
   return [
+    `Total quant: ${formatarQuantidade(totaisDoDocumento(documento).somaQuantidades)}`,
+    ...quebrarFx(mensagem, largura, 2),
     ...quebrarFx(confissao, largura, 2),
     `${assinatura}    ${assinatura}`,
     `${colunaFx(`Vendedor: ${vendedor}`, metade)}    ${centralizadoFx('Cliente', metade)}`,

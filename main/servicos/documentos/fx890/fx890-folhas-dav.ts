@@ -20,6 +20,7 @@ import {
   type FolhaFx890,
   LINHAS_POR_FOLHA_FX890,
   type LinhaFx890,
+  ladosInteirosFx,
   linhaFx,
   montarFolhas,
   negritoFx,
@@ -123,7 +124,7 @@ function linhasDosTotais(documento: DocumentoDav, largura: number): LinhaFx890[]
   const total = `TOTAL A PAGAR: ${formatarReais(totalCentavos)}`;
   return [
     linhaFx('-'.repeat(largura)),
-    linhaFx(esquerdaDireitaFx(validadeDoDocumento(documento), somas.join('   '), largura)),
+    ...ladosInteirosFx(validadeDoDocumento(documento), somas.join('   '), largura).map(linhaFx),
     negritoFx(esquerdaDireitaFx(forma, total, largura)),
     ...(observacao ? quebrarFx(`Obs.: ${observacao}`, largura, 2).map(linhaFx) : []),
   ];

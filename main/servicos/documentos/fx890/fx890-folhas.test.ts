@@ -116,7 +116,7 @@ describe('a cupom', () => {
     { itens: 3, pagamentos: 12, esperado: [3, 0] },
     { itens: 1, pagamentos: 40, esperado: [1, 0, 0, 0] },
   ])(
-    'prints $itens items and $pagamentos payments without running over the perforation',
+    'prints $itens items and $pagamentos payments on whole sheets, the total on the one that is signed',
     ({ itens, pagamentos, esperado }) => {
       const folhas = folhasDoCupomFx890(documento(itens), cupom(pagamentos));
       expect(itensPorFolha(folhas, COM_CODIGO)).toEqual(esperado);
@@ -124,7 +124,9 @@ describe('a cupom', () => {
       const tudo = folhas.map(texto).join('\n');
       expect(tudo.match(/Crediário 3x/g)).toHaveLength(pagamentos);
       expect(tudo.match(/TOTAL A PAGAR/g)).toHaveLength(1);
-      expect(texto(folhas.at(-1))).toMatch(/Reconheço[^\n]*\n_+ {4}_+\nVendedor: Rita +Cliente\n/);
+      expect(texto(folhas.at(-1))).toMatch(
+        /TOTAL A PAGAR.*Reconheço[^\n]*\n_+ {4}_+\nVendedor: Rita +Cliente\n/s,
+      );
     },
   );
 

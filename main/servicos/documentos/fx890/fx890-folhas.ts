@@ -39,6 +39,13 @@ export function esquerdaDireitaFx(esquerda: string, direita: string, largura: nu
   return cabe + ' '.repeat(Math.max(1, largura - cabe.length - direita.length)) + direita;
 }
 
+/** Where both sides hold amounts or dates: neither is cut, and what doesn't fit beside the other goes above it. */
+export function ladosInteirosFx(esquerda: string, direita: string, largura: number): string[] {
+  return !esquerda || esquerda.length + 1 + direita.length <= largura
+    ? [esquerdaDireitaFx(esquerda, direita, largura)]
+    : [cortarFx(esquerda, largura), esquerdaDireitaFx('', direita, largura)];
+}
+
 export function centralizadoFx(texto: string, largura: number): string {
   return ' '.repeat(Math.max(0, Math.floor((largura - texto.length) / 2))) + texto;
 }

@@ -104,6 +104,9 @@ table { width: 100%; border-collapse: collapse }
 th { border-bottom: 1px solid; font-size: ${medidas.cabecas}; text-align: left; white-space: nowrap }
 th, td { padding: 0.4mm 1.5mm 0.4mm 0; vertical-align: top }
 tr { break-inside: avoid }
+.itens td:nth-child(3) { width: 100% }
+/* Brand and place give way: wrapped, they would make every row two lines high. */
+.itens :is(td:nth-child(4), td:nth-child(5)) { max-width: 16mm; overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
 :is(th, td).valor { padding-right: 0; padding-left: 2mm; text-align: right; white-space: nowrap }
 .total { font-size: ${medidas.total}; font-weight: bold }
 .fecho, .assinaturas { break-inside: avoid }
@@ -113,11 +116,11 @@ footer { margin-top: 2mm; font-size: ${medidas.rodape}; font-weight: bold; text-
     corpo: [
       blocoDaLoja(documento),
       blocoDoCliente(documento),
-      tabela(
+      `<div class="itens">${tabela(
         COLUNAS_DO_CUPOM,
         documento.itens.map(item => celulasDoCupom(item, formatarReais)),
         3,
-      ),
+      )}</div>`,
       // On one sheet, as far as it fits: who signs acknowledges the amount above the signature.
       `<div class="fecho">${blocoDosTotais(documento)}`,
       `<div class="lados metades assinaturas">${trecho(`Vendedor: ${documento.vendedor}`)}${trecho('Cliente')}</div>`,

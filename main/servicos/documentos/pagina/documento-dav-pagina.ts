@@ -6,6 +6,7 @@ import {
   clienteDoDocumento,
   type DocumentoDav,
   sequenciaDoItem,
+  totaisDoDocumento,
   totalDoItem,
   validadeDoDocumento,
 } from './documento-dav';
@@ -30,7 +31,9 @@ const MEIA_FOLHA: typeof A4 = {
 
 export function htmlDoDavEmPagina(documento: DocumentoDav, formato: FormatoImpressao): string {
   const medidas = formato === 'A4' ? A4 : MEIA_FOLHA;
-  const { numero, vendedor, terminal, descontoCentavos, formaPagamento, observacao } = documento;
+  const { numero, vendedor, terminal, formaPagamento, observacao } = documento;
+  // Without them the rows would not add up to the total.
+  const { desconto, acrescimo } = totaisDoDocumento(documento);
   const titulo = `${documento.titulo || 'DAV - PRÉ-VENDA'} Nº ${numero}`;
   const balcao = terminal && `  Balcão: ${terminal}`;
   const validade = validadeDoDocumento(documento);
@@ -59,7 +62,8 @@ ${paragrafo(`Cliente: ${clienteDoDocumento(documento)}`)}</div>
 </header>
 <table><thead><tr><th>Item<th>Cód.<th>Descrição<th>Qtd.<th>Unit.<th>Total</thead>
 <tbody>${documento.itens.map(linhaDoItem).join('\n')}</tbody></table>
-${descontoCentavos ? paragrafo(`Desconto: ${formatarReais(descontoCentavos)}`) : ''}
+${desconto ? paragrafo(`Desconto: ${formatarReais(desconto)}`) : ''}
+${acrescimo ? paragrafo(`Acréscimo: ${formatarReais(acrescimo)}`) : ''}
 <div class="total"><span>TOTAL</span><span>${formatarReais(documento.totalCentavos)}</span></div>
 ${formaPagamento ? paragrafo(`Forma de pagamento: ${formaPagamento}`) : ''}
 ${observacao ? paragrafo(`Obs.: ${observacao}`) : ''}

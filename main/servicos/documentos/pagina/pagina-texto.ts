@@ -10,7 +10,8 @@ export const COLUNAS_TERMICA_WINDOWS = 64;
 
 export function htmlDeTexto(titulo: string, texto: string, formato: FormatoImpressao): string {
   if (formato === 'TERMICA_WINDOWS') return htmlTermicaWindows(texto);
-  const [margens, letra] = formato === 'A4' ? ['12mm', '11pt'] : ['6mm 8mm', '9.5pt'];
+  // Set solid, so that both copies of a voucher with its note fit on one form.
+  const [margens, letra] = formato === 'A4' ? ['12mm', '11pt'] : ['6mm 8mm', '9.5pt/1'];
   return montarPagina({
     titulo,
     estilo: `@page { margin: ${margens} }
