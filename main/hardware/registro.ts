@@ -20,17 +20,23 @@ type Chaves = Readonly<Record<string, unknown>>;
 const texto = (valor: unknown) => (valor == null ? '' : String(valor));
 const numero = (valor: unknown, padrao: number) => Number(valor ?? padrao);
 
+/** Outlasts a run of receipts; then another register may print on the same printer. */
+const OCIOSO_DA_IMPRESSORA_MS = 5000;
+
 /** None when the connection lacks what it needs: the simulated device takes its place. */
 export function transporteDe(
   conexao: ConexaoDispositivo,
   configuracao: Chaves,
+  ociosoMs?: number,
 ): transportes.Transporte | null {
   const host = texto(configuracao.host);
   const fila = texto(configuracao.fila);
   const caminho = texto(configuracao.caminho);
   switch (conexao) {
     case 'REDE':
-      return host ? new transportes.TransporteRede(host, numero(configuracao.porta, 9100)) : null;
+      return host
+        ? new transportes.TransporteRede(host, numero(configuracao.porta, 9100), undefined, ociosoMs)
+        : null;
     case 'SERIAL':
       return new transportes.TransporteSerial(serialDe(configuracao.serial));
     case 'SPOOLER':
@@ -85,7 +91,8 @@ function ligacaoDe(
   id: string,
 ): [ConfiguracaoDispositivo, transportes.Transporte] | null {
   const configuracao = banco && lerConfiguracao(banco, id);
-  const transporte = configuracao?.ativo ? transporteDe(configuracao.conexao, configuracao) : null;
+  const ocioso = id === ID_IMPRESSORA ? OCIOSO_DA_IMPRESSORA_MS : undefined;
+  const transporte = configuracao?.ativo ? transporteDe(configuracao.conexao, configuracao, ocioso) : null;
   return configuracao && transporte && [configuracao, transporte];
 }
 

@@ -7,8 +7,13 @@ import { TransporteLigado } from './ligado';
 // takes the bytes and finds out minutes later that nobody is there.
 const SINAL_DE_VIDA_MS = 10_000;
 const ESPERA_RECUSA_MS = 30;
+/** A printer without paper takes the rest of a document only once it has some. */
+const ESPERA_DO_FIM_MS = 60_000;
 
-/** Raw TCP, one connection kept across documents. */
+/**
+ * Raw TCP, one connection kept across documents. A printer serves one computer at a time, and what others send it
+ * waits unseen: give `ociosoMs` to let go of one that several share.
+ */
 export class TransporteRede extends TransporteLigado<Socket> {
   readonly descricao: string;
   private tentado: Socket | null = null;
@@ -17,6 +22,7 @@ export class TransporteRede extends TransporteLigado<Socket> {
     readonly host: string,
     readonly porta = 9100,
     readonly timeoutMs = 5000,
+    private readonly ociosoMs = 0,
   ) {
     super();
     this.descricao = `rede ${host}:${porta}`;
@@ -46,9 +52,13 @@ export class TransporteRede extends TransporteLigado<Socket> {
         allowHalfOpen: true,
       });
       this.tentado = socket;
-      socket.setTimeout(this.timeoutMs, () => socket.destroy(new Error(`Sem resposta de ${this.descricao}`)));
+      socket.setTimeout(this.timeoutMs);
+      socket.on('timeout', () => {
+        if (socket.connecting) socket.destroy(new Error(`Sem resposta de ${this.descricao}`));
+        else if (socket.writableLength === 0) this.despedir(socket);
+      });
       socket.once('connect', () => {
-        socket.setTimeout(0);
+        socket.setTimeout(this.ociosoMs);
         // A printer busy with another computer takes the call and hangs up at once.
         setTimeout(resolver, ESPERA_RECUSA_MS, socket);
       });
@@ -69,6 +79,14 @@ export class TransporteRede extends TransporteLigado<Socket> {
         setTimeout(() => socket.destroy(), 3 * ESPERA_RECUSA_MS);
       });
     });
+  }
+
+  /** Lets the other side take all of it before it hangs up as well. */
+  private despedir(socket: Socket): void {
+    this.perder(socket);
+    socket.setTimeout(0);
+    socket.end();
+    setTimeout(() => socket.destroy(), ESPERA_DO_FIM_MS).unref();
   }
 
   protected async enviar(socket: Socket, bytes: Uint8Array): Promise<void> {

@@ -48,6 +48,33 @@ test('carries every document over one connection, and makes a lost one again', a
   expect(impressora.conexoes).toBe(3);
 });
 
+test('lets go of an idle printer, so that another computer gets its turn', async () => {
+  // As printers do: the next caller is heard only once the one before has hung up.
+  const documentos: string[] = [];
+  let vez = Promise.resolve();
+  const servidor = createServer({ pauseOnConnect: true, allowHalfOpen: true }, socket => {
+    vez = vez.then(async () => {
+      let recebido = '';
+      socket.on('data', bytes => (recebido += bytes)).resume();
+      await once(socket, 'end');
+      documentos.push(recebido);
+      socket.end();
+    });
+  }).listen(0, '127.0.0.1');
+  await once(servidor, 'listening');
+  const { port } = servidor.address() as { port: number };
+  const [caixa1, caixa2] = [1, 2].map(() => new TransporteRede('127.0.0.1', port, 5000, 300));
+  aoFim.push(
+    async () => servidor.close(),
+    () => caixa1!.fechar(),
+    () => caixa2!.fechar(),
+  );
+  await caixa1!.escrever(linha('a'));
+  await caixa2!.escrever(linha('x'));
+  await caixa1!.escrever(linha('b'));
+  await expect.poll(() => documentos.join('').split('\n').sort()).toEqual(['', 'a', 'b', 'x']);
+});
+
 test('reads an answer in pieces whole, and never brings back what was dropped', async () => {
   let respostas = 0;
   const servidor = createServer(socket => {
