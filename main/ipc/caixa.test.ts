@@ -17,7 +17,7 @@ const montar = (outros: Partial<ContextoDoCaixa> = {}, backup: { aposFechamento(
       caixa: t.caixa,
       liberacao: t.liberacao,
       identidade: { revogado: () => false },
-      pedidos: null,
+      pedidos: { trazerDevolucoesDoTurno: async () => {} },
       sync: { contasTesouraria: async () => null },
       ...outros,
     },

@@ -1,7 +1,6 @@
 import type { TipoMovimentoManual } from '../../compartilhado/api';
 import type { ServicoCaixa } from '../servicos/caixa';
 import type { ServicoLiberacao } from '../servicos/liberacao';
-import type { ServicoPedidos } from '../servicos/pedidos';
 import { bloqueio } from './bloqueio';
 import type { Tratadores } from './contrato';
 import { comoTexto } from './identidade';
@@ -11,12 +10,9 @@ export interface ContextoDoCaixa {
   liberacao: Pick<ServicoLiberacao, 'conferirFiscal'>;
   identidade: { revogado(): boolean };
   /** Brings the returns that the back office made on this shift's money; it never fails. */
-  pedidos: { trazerDevolucoesDoTurno(): Promise<unknown> } | null;
+  pedidos: { trazerDevolucoesDoTurno(): Promise<unknown> };
   sync: { contasTesouraria(): Promise<string[] | null> };
 }
-
-/** Null only as long as the orders can't do it: once they can, whoever leaves them out no longer compiles. */
-export type PedidosDoCaixa = 'trazerDevolucoesDoTurno' extends keyof ServicoPedidos ? ServicoPedidos : null;
 
 const comoTipo = (tipo: unknown): TipoMovimentoManual => (tipo === 'SUPRIMENTO' ? 'SUPRIMENTO' : 'SANGRIA');
 const comoLista = (lista: unknown): string[] => (Array.isArray(lista) ? lista.map(String) : []);
@@ -54,11 +50,11 @@ export function tratadoresDoCaixa(
     saldoDinheiro: () => caixa.saldoDinheiro(),
     movimentos: () => caixa.movimentos(),
     prepararFechamento: async () => {
-      await pedidos?.trazerDevolucoesDoTurno();
+      await pedidos.trazerDevolucoesDoTurno();
       return caixa.prepararFechamento();
     },
     resumoFechamento: async (_, sessaoId) => {
-      if (sessaoId === undefined) await pedidos?.trazerDevolucoesDoTurno();
+      if (sessaoId === undefined) await pedidos.trazerDevolucoesDoTurno();
       else if (!textoOuNulo(sessaoId)) return { ok: false, erro: 'Informe o caixa anterior.' };
       return caixa.resumoParaFechamentoComMovimentos(sessaoId);
     },
@@ -81,7 +77,7 @@ export function tratadoresDoCaixa(
       return resumo.ok ? { ok: true, dados: { ...resumo.dados, fiscalNome: conferido.dados.nome } } : resumo;
     },
     fechar: async (_, contados, justificativa) => {
-      await pedidos?.trazerDevolucoesDoTurno();
+      await pedidos.trazerDevolucoesDoTurno();
       const resposta = await caixa.fechar(contados, justificativa);
       if (resposta.ok) backup?.aposFechamento();
       return resposta;

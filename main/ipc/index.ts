@@ -2,7 +2,7 @@ import type { Contexto } from '../contexto';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
 import { tratadoresDoBalcao } from './balcao';
-import { type PedidosDoCaixa, tratadoresDoCaixa } from './caixa';
+import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
 import { tratadoresDoCrediario } from './crediario';
@@ -38,12 +38,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
-  const pedidosDoCaixa: PedidosDoCaixa = null;
-  registrarFamilia(
-    ponte,
-    'caixa',
-    tratadoresDoCaixa({ ...ctx, pedidos: pedidosDoCaixa }, vizinhos.backupLocal),
-  );
+  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx, vizinhos.backupLocal));
   registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));

@@ -7,7 +7,7 @@ import { motivoDoErro } from '../documentos/fila-segundo-plano';
 import type { DocumentoDav } from '../documentos/pagina/documento-dav';
 import { htmlDoDav } from '../documentos/pagina/documento-dav-html';
 import { htmlTermicaWindows } from '../documentos/pagina/pagina-texto';
-import { devolvidos } from './devolvidos';
+import { devolvidos } from './devolucao/devolvidos';
 import { lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
 import { lerPedidoParaImpressao, type PedidoParaImpressao, textoDoPedido } from './texto';

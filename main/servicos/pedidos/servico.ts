@@ -1,4 +1,5 @@
 import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../compartilhado/api';
+import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
 import { imprimir, type OpcoesImpressaoPedido, visualizar } from './impressao';
@@ -106,6 +107,11 @@ export class ServicoPedidos {
   async descartarEdicao(): Promise<Resposta> {
     await this.nucleo.venda.descartarVenda();
     return { ok: true, dados: null };
+  }
+
+  /** Before the drawer is counted. It never fails. */
+  trazerDevolucoesDoTurno(): Promise<void> {
+    return trazerDevolucoesDoTurno(this.nucleo);
   }
 
   /** Quotes changed here that the store server has not accepted yet. */

@@ -34,8 +34,9 @@ beforeEach(() => {
   retaguarda.sincronizacao.recusar = () => null;
   montar();
 });
-afterEach(() => {
+afterEach(async () => {
   sync.parar();
+  await vi.waitFor(() => expect(sync.status().emAndamento).toBe(false));
   teste.fechar();
 });
 

@@ -1,8 +1,8 @@
-import type { QuantidadeDevolvida, Resposta } from '../../../compartilhado/api';
-import { preparar } from '../../dados/conexao';
-import { lerIdentidade } from '../identidade/identidade';
-import { chamarRetaguarda, comoRegistro } from '../retaguarda/chamada-retaguarda';
-import { type NucleoPedidos, recusar } from './nucleo';
+import type { QuantidadeDevolvida, Resposta } from '../../../../compartilhado/api';
+import { lerIdentidade } from '../../identidade/identidade';
+import { chamarRetaguarda, comoRegistro } from '../../retaguarda/chamada-retaguarda';
+import { type NucleoPedidos, recusar } from '../nucleo';
+import { vendaDoOrcamento } from './formas';
 
 const TEMPO_LIMITE_MS = 30_000;
 
@@ -15,10 +15,7 @@ export async function devolvidos(
   if (!identidade?.token || !identidade.urlRetaguarda) {
     return recusar('Este caixa precisa estar pareado com a retaguarda para a devolução.');
   }
-  const venda = preparar<{ id: string }>(
-    banco,
-    `SELECT id FROM venda WHERE origem_pedido_id = ? AND status = 'FINALIZADA' ORDER BY rowid DESC LIMIT 1`,
-  ).get(pedidoId);
+  const vendaId = vendaDoOrcamento(banco, pedidoId) ?? undefined;
   try {
     const resposta = await chamarRetaguarda(
       {
@@ -28,7 +25,7 @@ export async function devolvidos(
       },
       'POST',
       '/api/pdv/pedidos/situacao',
-      { acao: 'devolvidosDaVenda', devolucao: { orcamentoId: pedidoId, vendaId: venda?.id } },
+      { acao: 'devolvidosDaVenda', devolucao: { orcamentoId: pedidoId, vendaId } },
     );
     const lista = comoRegistro(resposta).devolvidos;
     return { ok: true, dados: Array.isArray(lista) ? lista.filter(ehQuantidade) : [] };
