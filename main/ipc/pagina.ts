@@ -1,12 +1,13 @@
 import { PONTE } from './canais';
+import type { ListaEnviada } from './itens-conhecidos';
 
 /** Names under which the desktop layer offers its two ends inside the page. */
 export const PEDIR = '__pdvPedir';
 export const AVISAR = '__pdvAvisar';
 
 /** What travels for one request: an absent argument is an empty list, so that it stays absent. */
-export type PedidoDaPagina = [canal: string, argumentos: ([] | [unknown])[]];
-export type RespostaAPagina = { dados?: unknown } | { falha: string };
+export type PedidoDaPagina = [canal: string, argumentos: ([] | [unknown])[], listaConhecida?: number];
+export type RespostaAPagina = { dados?: unknown; lista?: ListaEnviada } | { falha: string };
 
 export function argumentosDoPedido(pedido: PedidoDaPagina): unknown[] {
   return pedido[1].map(([valor]) => valor);
@@ -19,9 +20,17 @@ export function argumentosDoPedido(pedido: PedidoDaPagina): unknown[] {
 export const SCRIPT_DA_PONTE = `(() => {
   if (window.top !== window) return;
   const ouvintes = new Map();
+  let recebida = { numero: 0, itens: [] };
   const pedir = async (canal, argumentos) => {
-    const resposta = await window.${PEDIR}([canal, argumentos.map(a => (a === undefined ? [] : [a]))]);
+    const presentes = argumentos.map(a => (a === undefined ? [] : [a]));
+    const resposta = await window.${PEDIR}([canal, presentes, recebida.numero]);
     if (resposta && resposta.falha !== undefined) throw new Error(resposta.falha);
+    if (resposta && resposta.lista) {
+      const { numero, caminho, itens } = resposta.lista;
+      recebida = { numero, itens: itens.map(item => (typeof item === 'number' ? recebida.itens[item] : item)) };
+      // A list of its own for whoever asked: the kept one must stay as it was sent.
+      caminho.reduce((dentro, nome) => dentro[nome], resposta.dados).itens = [...recebida.itens];
+    }
     return resposta ? resposta.dados : undefined;
   };
   const assinar = canal => ouvinte => {

@@ -1,4 +1,5 @@
 import type { Ponte, Remetente } from '../ipc';
+import { ItensConhecidos } from '../ipc/itens-conhecidos';
 import { argumentosDoPedido, type PedidoDaPagina, type RespostaAPagina } from '../ipc/pagina';
 import { mensagemDoErro } from '../ipc/protegido';
 
@@ -9,6 +10,7 @@ export interface PonteDaJanela extends Ponte {
 /** Brings each request of the page to the handler of its channel. */
 export function criarPonte(remetente: Remetente): PonteDaJanela {
   const tratadores = new Map<string, Parameters<Ponte['tratar']>[1]>();
+  const itens = new ItensConhecidos();
   return {
     tratar: (canal, tratador) => void tratadores.set(canal, tratador),
     async atender(dados) {
@@ -16,7 +18,7 @@ export function criarPonte(remetente: Remetente): PonteDaJanela {
       const tratador = tratadores.get(pedido[0]);
       if (!tratador) return { falha: 'Esta função ainda não está disponível neste caixa.' };
       try {
-        return { dados: await tratador(remetente, ...argumentosDoPedido(pedido)) };
+        return itens.resumir(await tratador(remetente, ...argumentosDoPedido(pedido)), pedido[2]);
       } catch (erro) {
         console.error(`Falha em ${pedido[0]}:`, erro);
         return { falha: mensagemDoErro(erro) };

@@ -84,10 +84,11 @@ interface PropsLinhaDoItem {
   onSelecionar: (itemId: string) => void;
 }
 
-// Every answer of the back end brings new objects; only rows whose values changed are drawn again.
+// An answer may bring new objects with the same values; only rows whose values changed are drawn again.
 const LinhaDoItem = memo(Linha, (antes, agora) => {
   if (antes.ultimo !== agora.ultimo || antes.selecionado !== agora.selecionado) return false;
   if (antes.onSelecionar !== agora.onSelecionar) return false;
+  if (antes.item === agora.item) return true;
   return (Object.keys(agora.item) as (keyof ItemVenda)[]).every(c => antes.item[c] === agora.item[c]);
 });
 
