@@ -73,6 +73,12 @@ test('opens the old files that the runtime refuses', () => {
   expect(() => abrirMaterial(antigo, 'outra')).toThrow();
 });
 
+test('opens a new file whose password has an accent', () => {
+  const novo = readFileSync(path.join(import.meta.dirname, '../../../../testes/sefaz/a1-novo.pfx'));
+  expect(abrirMaterial(novo, 'açaí do João').chavePrivada.type).toBe('private');
+  expect(() => abrirMaterial(novo, 'acai do Joao')).toThrow('MAC could not be verified');
+});
+
 test('finds the holder by its key, wherever its certificate stands in the file', () => {
   const foraDeOrdem = arquivoA1(loja, [autoridade, loja, outra], 's');
   expect(abrirMaterial(foraDeOrdem, 's').certificadoBase64).toBe(miolo(loja.pem));

@@ -1,7 +1,6 @@
-import { createHash } from 'node:crypto';
 import { rootCertificates } from 'node:tls';
 import forge from 'node-forge';
-import { abrirArquivo } from './arquivo';
+import { abrirArquivo, identificarArquivo } from './arquivo';
 import { RAIZES_ICP_BRASIL } from './icp-brasil';
 
 /** Shared by every connection that uses the same file: never changed after it was made. */
@@ -19,11 +18,9 @@ const RAIZES: readonly string[] = Object.freeze([...rootCertificates, ...RAIZES_
 const LIMITE_DO_CACHE = 20;
 const credenciaisTlsEmCache = new Map<string, CredenciaisTls>();
 
-const sha256 = (conteudo: Uint8Array | string) => createHash('sha256').update(conteudo).digest('hex');
-
-/** The certificate as the TLS layer takes it. Opening the file is slow, so the result is kept. */
+/** The certificate as the TLS layer takes it. */
 export function credenciaisTls(pfx: Uint8Array, senha: string): CredenciaisTls {
-  const identificacao = sha256(pfx) + sha256(senha);
+  const identificacao = identificarArquivo(pfx, senha);
   const guardadas = credenciaisTlsEmCache.get(identificacao);
   if (guardadas) return guardadas;
 
