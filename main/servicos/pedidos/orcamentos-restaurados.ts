@@ -1,4 +1,10 @@
-import type { Banco } from '../../dados/conexao';
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import { type Banco, emTransacao, preparar } from '../../dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { uuidV7 } from '../../util/identificadores';
+import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import type { ItemLancado } from '../venda';
+import { type ConteudoPedido, ehFinal } from './modelo';
 
 /** A quote or order as the back office sends it back. */
 export interface OrcamentoRestaurado {
@@ -12,10 +18,10 @@ export interface OrcamentoRestaurado {
   clienteId?: string | null;
   clienteNome?: string | null;
   clienteDocumento?: string | null;
-  /** A list of items, or a whole stored content with its list `itens`. */
-  itensJson: unknown;
+  /** A list of `ItemRestaurado`, or a whole stored content with its list `itens`. */
+  itensJson?: unknown;
   totalCentavos: number;
-  status?: string;
+  status?: StatusPedido;
   criadoEm: string;
   encerradoEm?: string | null;
   origem?: string;
@@ -29,8 +35,130 @@ export interface OrcamentoRestaurado {
   notaFiscal?: { situacao: string } | null;
 }
 
-/** Stores, in one transaction, the quotes that are not here yet; answers how many were new. */
-export function aplicarOrcamentosRestaurados(_banco: Banco, lista: OrcamentoRestaurado[]): number {
-  if (lista.length === 0) return 0;
-  throw new Error('Esta versão do caixa ainda não traz orçamentos de volta.');
+interface ItemRestaurado {
+  sequencia: number;
+  produtoId: string;
+  codigo?: number | null;
+  codigoProduto?: number | null;
+  codigoBarras?: string | null;
+  descricao: string;
+  unidade?: string | null;
+  unidadeSigla?: string | null;
+  quantidadeMilesimos: number;
+  precoUnitarioCentavos: number;
+  descontoCentavos?: number | null;
+  pesavel?: boolean;
+}
+
+/**
+ * Stores the quotes that are not here yet, all or nothing, and answers how many were new. What stands here is
+ * never changed: this terminal knows its own quotes better.
+ */
+export function aplicarOrcamentosRestaurados(banco: Banco, lista: OrcamentoRestaurado[]): number {
+  return emTransacao(banco, () => lista.filter(orcamento => restaurar(banco, orcamento)).length);
+}
+
+function restaurar(banco: Banco, orcamento: OrcamentoRestaurado): boolean {
+  const conteudo = montarConteudo(banco, orcamento);
+  if (!conteudo) return false;
+  const { changes } = preparar(
+    banco,
+    `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,
+       operador_nome, cliente_id, cliente_nome, cliente_documento, itens_json, total_centavos, status, criado_em,
+       encerrado_em, origem, observacao, entrega_situacao, entrega_entregador, entrega_observacao,
+       entrega_endereco)
+     SELECT @id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId,
+       @operadorNome, @clienteId, @clienteNome, @clienteDocumento, @itensJson, @totalCentavos, @status, @criadoEm,
+       @encerradoEm, @origem, @observacao, @entregaSituacao, @entregador, @entregaObservacao, @entregaEndereco
+     WHERE NOT EXISTS (SELECT 1 FROM pedido_salvo WHERE id = @id)
+       AND NOT EXISTS (SELECT 1 FROM pedido_salvo WHERE numero = @numero AND terminal_origem_id = @terminalOrigemId)`,
+  ).run({
+    ...OPCIONAIS,
+    ...semAusentes(orcamento),
+    itensJson: JSON.stringify(conteudo),
+  });
+  if (changes === 0) return false;
+  // The insert's trigger has just marked it as news for the back office, where it comes from.
+  preparar(banco, 'UPDATE pedido_salvo SET retaguarda_pendente = 0 WHERE id = ?').run(orcamento.id);
+  guardarNota(banco, orcamento);
+  return true;
+}
+
+const OPCIONAIS = {
+  terminalOrigemNome: null,
+  apelido: null,
+  operadorNome: null,
+  clienteId: null,
+  clienteNome: null,
+  clienteDocumento: null,
+  status: 'SALVO',
+  encerradoEm: null,
+  origem: 'BALCAO',
+  observacao: null,
+  entregaSituacao: 'SEM_ENTREGA',
+  entregador: null,
+  entregaObservacao: null,
+  entregaEndereco: null,
+};
+
+function semAusentes({ notaFiscal: _, ...campos }: OrcamentoRestaurado): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(campos).filter(([, valor]) => valor !== undefined && valor !== null),
+  );
+}
+
+/** Null for an open quote without items, which nobody could take up. */
+function montarConteudo(banco: Banco, orcamento: OrcamentoRestaurado): unknown {
+  const { itensJson, status = 'SALVO', formaPagamento } = orcamento;
+  if (Array.isArray(comoRegistro(itensJson).itens)) return itensJson;
+  const itens = Array.isArray(itensJson) ? itensJson.map(item => montarItem(banco, item)) : [];
+  if (itens.length === 0 && !ehFinal(status)) return null;
+  const forma = preparar<ConteudoPedido['formaPagamento']>(
+    banco,
+    'SELECT id AS finalizadoraId, nome, tipo FROM finalizadora WHERE nome = ? AND ativa = 1',
+  ).get(formaPagamento ?? null);
+  return {
+    itens,
+    descontoVendaPctMil: 0,
+    cpfNaNota: null,
+    proximaSequencia: Math.max(0, ...itens.map(({ sequencia }) => sequencia)) + 1,
+    formaPagamento: forma ?? null,
+  } satisfies ConteudoPedido;
+}
+
+function montarItem(banco: Banco, item: ItemRestaurado): ItemLancado {
+  const { sequencia, produtoId, descricao, quantidadeMilesimos, precoUnitarioCentavos } = item;
+  const desconto = item.descontoCentavos ?? 0;
+  const produto = preparar<{ pesavel: number }>(banco, 'SELECT pesavel FROM produto WHERE id = ?').get(
+    produtoId,
+  );
+  return {
+    id: uuidV7(),
+    sequencia,
+    produtoId,
+    codigoProduto: item.codigo ?? item.codigoProduto ?? 0,
+    codigoBarras: item.codigoBarras ?? null,
+    descricao,
+    unidadeSigla: item.unidade ?? item.unidadeSigla ?? '',
+    quantidadeMilesimos,
+    precoUnitarioCentavos,
+    modoDesconto: desconto > 0 ? 'VALOR' : 'NENHUM',
+    descontoPctMil: 0,
+    descontoValorFixo: Math.max(0, desconto),
+    pesavel: produto?.pesavel === 1 || item.pesavel === true,
+    origemPeso: null,
+    precoTabelaCentavos: null,
+  };
+}
+
+/** A note that the back office issued for the quote must not be issued again. */
+function guardarNota(banco: Banco, { id, notaFiscal }: OrcamentoRestaurado): void {
+  if (!notaFiscal) return;
+  const guardar = (chave: string, valor: string) => {
+    if (!lerConfiguracao(banco, chave, '')) gravarConfiguracao(banco, chave, valor);
+  };
+  guardar(`orcamentoNfeHistorico:${id}`, JSON.stringify(notaFiscal));
+  if (!['RASCUNHO', 'REJEITADA'].includes(notaFiscal.situacao)) {
+    guardar(`orcamentoNfeEmitida:${id}`, notaFiscal.situacao);
+  }
 }

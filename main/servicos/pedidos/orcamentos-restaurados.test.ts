@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { montarPedidos } from '../../../testes/apoio/pedidos';
+import { lerConfiguracao } from '../../dados/configuracao';
+import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from './orcamentos-restaurados';
+
+test('brings quotes back as they were sold from, without touching those that are here', () => {
+  const t = montarPedidos();
+  t.produto(1, 1000);
+  t.forma('pix', 'PIX');
+  t.venda.lancarEntrada('1');
+  const daqui = t.pedidos.salvar('Daqui');
+  const { id: idDaqui, numero } = daqui.ok ? daqui.dados : { id: '', numero: 0 };
+
+  const comum = {
+    terminalOrigemId: 'terminal',
+    operadorId: 'operador-1',
+    criadoEm: '2026-01-05T12:00:00.000Z',
+  };
+  const item = {
+    sequencia: 3,
+    produtoId: 'p1',
+    codigo: 1,
+    descricao: 'Produto 1',
+    unidade: 'UN',
+    quantidadeMilesimos: 2000,
+    precoUnitarioCentavos: 1000,
+    descontoCentavos: 150,
+  };
+  const lista: OrcamentoRestaurado[] = [
+    { ...comum, id: 'novo', numero: 901, totalCentavos: 1850, itensJson: [item], formaPagamento: 'pix' },
+    { ...comum, id: idDaqui, numero: 902, totalCentavos: 1, itensJson: [item] },
+    { ...comum, id: 'numero-daqui', numero, totalCentavos: 1, itensJson: [item] },
+    { ...comum, id: 'sem-itens', numero: 903, totalCentavos: 0, itensJson: [] },
+    {
+      ...comum,
+      id: 'vendido',
+      numero: 904,
+      totalCentavos: 0,
+      status: 'FINALIZADO',
+      notaFiscal: { situacao: 'AUTORIZADA' },
+    },
+  ];
+  expect(aplicarOrcamentosRestaurados(t.banco, lista)).toBe(2);
+  expect(aplicarOrcamentosRestaurados(t.banco, lista)).toBe(0);
+  const linhas = t.banco
+    .prepare('SELECT id, apelido, retaguarda_pendente FROM pedido_salvo ORDER BY numero')
+    .raw();
+  expect(linhas.all()).toEqual([
+    [idDaqui, 'Daqui', 1],
+    ['novo', null, 0],
+    ['vendido', null, 0],
+  ]);
+  expect(lerConfiguracao(t.banco, 'orcamentoNfeEmitida:vendido', '')).toBe('AUTORIZADA');
+  expect(t.pedidos.recuperar('novo')).toMatchObject({
+    dados: { totalCentavos: 1850, itens: [{ sequencia: 3, codigoProduto: 1, quantidadeMilesimos: 2000 }] },
+  });
+
+  const semNumero = { ...comum, id: 'outro', totalCentavos: 1, itensJson: [item] } as OrcamentoRestaurado;
+  expect(() =>
+    aplicarOrcamentosRestaurados(t.banco, [{ ...lista[0]!, id: 'x', numero: 950 }, semNumero]),
+  ).toThrow();
+  expect(t.linha('x')).toBeUndefined();
+  t.fechar();
+});
