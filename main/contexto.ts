@@ -5,6 +5,7 @@ import { RegistroDispositivos } from './hardware/registro';
 import { ServicoCaixa } from './servicos/caixa';
 import type { ImpressaoWindows } from './servicos/documentos/destinos-impressao';
 import { ServicoImpressao } from './servicos/documentos/impressao';
+import { RepositorioFiscal, ServicoFiscal } from './servicos/fiscal';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade/identidade';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
@@ -15,7 +16,7 @@ import { ServicoCrediario } from './servicos/recebimentos/crediario';
 import { ServicoPixDinamico } from './servicos/recebimentos/pix-dinamico';
 import { ServicoFilaEnvio } from './servicos/retaguarda/fila-envio';
 import { ServicoSincronizacao } from './servicos/retaguarda/sincronizacao';
-import { EmissorNfceNaoConfigurado, ServicoVenda } from './servicos/venda';
+import { ServicoVenda } from './servicos/venda';
 import { ServicoPrecadastro } from './servicos/venda/precadastro';
 import { guardarVendaInterrompida, lerVendaInterrompida } from './servicos/venda/venda-interrompida';
 
@@ -40,7 +41,7 @@ export function criarContexto(opcoes: OpcoesContexto) {
   }
 }
 
-/** Nothing here waits or starts work of its own: devices, queues and cycles are start-up's. */
+/** Nothing here waits: devices, queues and cycles are start-up's. The notes alone begin by themselves, later on. */
 function montar(banco: Banco, opcoes: OpcoesContexto) {
   const { caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows = null } = opcoes;
   prepararCatalogo(banco);
@@ -93,10 +94,16 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     gaveta,
   };
   const caixa = new ServicoCaixa(comuns);
+  const repositorioFiscal = new RepositorioFiscal(banco, caminhoBanco, dispositivoId);
+  const fiscal = new ServicoFiscal(banco, repositorioFiscal, impressao, {
+    ...identidadeDeRede,
+    terminalId,
+    urlRetaguarda: () => identidadeLida.urlRetaguarda,
+  });
   const venda = new ServicoVenda({
     ...comuns,
     caixa,
-    emissorFiscal: new EmissorNfceNaoConfigurado(),
+    emissorFiscal: fiscal,
     modoBalcao: () => modoBalcao(banco),
     nomeDaLoja: () => nomeLoja,
   });
@@ -105,7 +112,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     venda.imprimirDocumento = impressaoWindows.imprimirDocumento;
     venda.avisarImpressao = impressaoWindows.avisarImpressao;
   }
-  const precadastro = new ServicoPrecadastro(banco, sessao, fila, { snapshotPesavelPadrao: () => null });
+  const precadastro = new ServicoPrecadastro(banco, sessao, fila, repositorioFiscal);
   const clienteLoja = new ClienteLoja(banco, organizacaoId);
   const pedidos = new ServicoPedidos({
     ...comuns,
@@ -124,7 +131,11 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
     vendaEmAndamento: () => venda.estado().itens.length > 0,
     // One after the other: what a note needs before the notes, and last what can wait for another cycle.
-    etapasAposCiclo: [],
+    etapasAposCiclo: [
+      { nome: 'do pacote fiscal', rodar: () => fiscal.baixarConfiguracao() },
+      { nome: 'da numeração fiscal', rodar: () => fiscal.garantirNumeracao() },
+      { nome: 'das notas fiscais (SEFAZ)', rodar: () => fiscal.processarFila() },
+    ],
   });
 
   return {
@@ -142,6 +153,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     impressaoWindows,
     sessao,
     caixa,
+    fiscal,
+    repositorioFiscal,
     liberacao,
     precadastro,
     crediario,

@@ -7,6 +7,7 @@ import { tratadoresDoCatalogo } from './catalogo';
 import { type Ponte, registrarFamilia } from './contrato';
 import { tratadoresDoCrediario } from './crediario';
 import { tratadoresDoDav } from './dav';
+import { tratadoresFiscais } from './fiscal';
 import { tratadoresDoHardware } from './hardware';
 import { tratadoresDaImpressaoDeDocumentos } from './impressao-documentos';
 import { tratadoresDaLiberacao } from './liberacao';
@@ -40,6 +41,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
   registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx, vizinhos.backupLocal));
   registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
+  registrarFamilia(ponte, 'fiscal', tratadoresFiscais(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));

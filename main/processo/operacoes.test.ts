@@ -36,7 +36,6 @@ const AINDA_POR_VIR = {
     'estadoLoja',
   ],
   conexao: ['ler', 'iniciarComWindows', 'trocarDeLoja', 'procurarCaixasDoBalcao', 'trocarCaixaDoBalcao'],
-  fiscal: ['estado', 'notas', 'detalhe', 'reimprimir', 'reenviar', 'transmitirPendentes', 'cancelar'],
   identidade: ['parear', 'conferirAgora', 'ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
   produtos: ['foto'],
 };

@@ -5,8 +5,8 @@ import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CANAIS } from '../ipc';
 import { PlataformaEmMemoria } from '../plataforma/em-memoria';
+import { ServicoFiscal } from '../servicos/fiscal';
 import { LIMITE_ENCERRAMENTO_MS, TETO_SAIDA_ATUALIZACAO_MS } from '../servicos/saida-do-programa';
-import { EmissorNfceNaoConfigurado } from '../servicos/venda';
 import { type Ambiente, lerAmbiente } from './ambiente';
 import { criarProcesso, type Processo } from './estado';
 import { iniciar } from './partida';
@@ -173,7 +173,7 @@ test.each<[string, () => unknown, number]>([
   ['a fresh start', () => reabrirAgora(processo), 1],
 ])('lets a sale that waits for its note keep its receipt: %s', async (_, partir, reaberturas) => {
   let responder = () => {};
-  vi.spyOn(EmissorNfceNaoConfigurado.prototype, 'emitir').mockImplementation(
+  vi.spyOn(ServicoFiscal.prototype, 'emitir').mockImplementation(
     () =>
       new Promise(resolver => {
         responder = () => resolver({ emitido: false, motivo: '', serie: null, numero: null });

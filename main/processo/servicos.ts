@@ -9,13 +9,14 @@ import { aquecerImpressao } from './impressao';
  * end in `Paradas`, which knows when it comes.
  */
 export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
-  const { pedidos, dispositivos, impressao, sessao, banco } = ctx;
+  const { pedidos, dispositivos, impressao, fiscal, sessao, banco } = ctx;
   let parada = false;
   paradas.definir('edicao', () => pedidos.descartarEdicao());
   paradas.definir('numeroDav', () => pedidos.liberarNumeroAberto(true));
   paradas.definir('dispositivos', () => dispositivos.fecharTodos());
   paradas.definir('sessao', () => sessao.encerrar());
   paradas.definir('banco', () => banco.close());
+  paradas.definir('fiscal', () => fiscal.encerrar());
   paradas.definir('impressao', () => {
     parada = true;
     return impressao.encerrar();

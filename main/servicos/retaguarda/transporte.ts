@@ -17,6 +17,8 @@ export interface PedidoRetaguarda {
   /** Sent as JSON. */
   corpo?: unknown;
   cabecalhos?: Record<string, string>;
+  /** For answers that no other address may give or see: a redirect then is the answer. */
+  semDesvios?: boolean;
 }
 
 export interface LimitesDoPedido {
@@ -73,10 +75,11 @@ export async function abrirResposta(pedido: PedidoRetaguarda, sinal: AbortSignal
     signal: sinal,
   } satisfies RequestInit;
 
-  let url = new URL(enderecoDe(urlBase) + rota);
+  let url = new URL(enderecoDaRetaguarda(urlBase) + rota);
   for (let desvios = 0; ; desvios++) {
     const resposta = await comFalhaClara(fetch(url, opcoes));
-    const destino = DESVIOS.includes(resposta.status) && resposta.headers.get('location');
+    const destino =
+      !pedido.semDesvios && DESVIOS.includes(resposta.status) && resposta.headers.get('location');
     if (!destino || desvios === MAXIMO_DE_DESVIOS) return resposta;
     await resposta.body?.cancel();
     const proxima = new URL(destino, url);
@@ -93,7 +96,7 @@ export async function abrirResposta(pedido: PedidoRetaguarda, sinal: AbortSignal
 }
 
 /** Without a scheme an address means HTTPS; one that was entered with "http://" keeps working. */
-function enderecoDe(urlBase: string): string {
+export function enderecoDaRetaguarda(urlBase: string): string {
   const endereco = normalizarUrl(urlBase);
   if (!URL.canParse(endereco)) throw new Error('O endereço da retaguarda não é válido.');
   return endereco;

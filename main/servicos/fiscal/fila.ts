@@ -1,0 +1,138 @@
+// Every pending note goes to SEFAZ in the background: one timer, one pass, one note at a time.
+
+import { limitarTempo } from '../../util/tempo-limite';
+import { abrirPasse } from './construcao';
+import { ErroFiscalDeCadastro } from './documento/regra-do-item';
+import { type NucleoFiscal, proximaTentativa, type ResultadoNota } from './nucleo';
+import type { NotaNfce } from './repositorio-notas';
+
+export const PRIMEIRA_PASSADA_MS = 5000;
+const INTERVALO_OCUPADA_MS = 30_000;
+const HORIZONTE_MS = 60_000;
+const INTERVALO_STATUS_MS = 120_000;
+const TEMPO_LIMITE_NOTA_NA_FILA_MS = 90_000;
+const TEMPO_LIMITE_STATUS_MS = 20_000;
+
+export interface Passada {
+  processadas: number;
+  resolvidas: number;
+}
+
+interface Emissor {
+  emVoo(notaId: string): boolean;
+  processarNota(notaId: string): Promise<ResultadoNota>;
+  impedimento(): string | null;
+  subirNotas(): Promise<unknown>;
+}
+
+export class FilaDeEmissao {
+  private relogio: NodeJS.Timeout | undefined;
+  private processando = false;
+  private encerrada = false;
+
+  constructor(
+    private readonly nucleo: NucleoFiscal,
+    private readonly emissor: Emissor,
+  ) {}
+
+  agendar(atrasoMs: number): void {
+    if (this.encerrada) return;
+    clearTimeout(this.relogio);
+    this.relogio = setTimeout(() => void this.processar().catch(() => {}), atrasoMs).unref();
+  }
+
+  encerrar(): void {
+    this.encerrada = true;
+    clearTimeout(this.relogio);
+  }
+
+  async processar(): Promise<Passada> {
+    const passada: Passada = { processadas: 0, resolvidas: 0 };
+    if (!this.nucleo.banco.open) this.encerrar();
+    if (this.processando || this.encerrada) return passada;
+    this.processando = true;
+    try {
+      if (this.emissor.impedimento() === null) {
+        await limitarTempo(conferirStatusSeEmContingencia(this.nucleo), TEMPO_LIMITE_STATUS_MS, '').catch(
+          () => {},
+        );
+        for (const nota of this.aEnviar()) {
+          if (!this.podeTrabalhar()) break;
+          if (this.emissor.emVoo(nota.id)) continue;
+          passada.processadas++;
+          if (await this.enviar(nota)) passada.resolvidas++;
+        }
+        if (this.podeTrabalhar()) await this.emissor.subirNotas();
+      }
+    } finally {
+      this.processando = false;
+      if (this.podeTrabalhar()) this.agendar(this.proximoIntervalo());
+    }
+    return passada;
+  }
+
+  private podeTrabalhar(): boolean {
+    return !this.encerrada && this.nucleo.banco.open;
+  }
+
+  /** A note of production waits while the terminal is back in its tests, and one without a number for numbers. */
+  private aEnviar(): NotaNfce[] {
+    if (!this.podeTrabalhar()) return [];
+    const { repositorio, notas } = this.nucleo;
+    const { ambiente, serie } = repositorio.pacote()!;
+    const semNumeros = repositorio.numerosDisponiveis(ambiente, serie) <= 0;
+    return notas
+      .pendentes()
+      .filter(nota => nota.ambiente === ambiente || nota.ambiente === 'HOMOLOGACAO')
+      .filter(nota => nota.numero !== null || !semNumeros);
+  }
+
+  private async enviar(nota: NotaNfce): Promise<boolean> {
+    try {
+      const { status } = await limitarTempo(
+        this.emissor.processarNota(nota.id),
+        TEMPO_LIMITE_NOTA_NA_FILA_MS,
+        'A SEFAZ demorou demais para esta nota. Ela volta à fila e tenta de novo.',
+      );
+      return status === 'AUTORIZADA';
+    } catch (erro) {
+      if (this.podeTrabalhar()) this.anotarFalha(nota, erro);
+      return false;
+    }
+  }
+
+  private anotarFalha({ id, tentativas }: NotaNfce, erro: unknown): void {
+    const { notas } = this.nucleo;
+    const ultimoErro = erro instanceof Error ? erro.message : String(erro);
+    if (!(erro instanceof ErroFiscalDeCadastro)) {
+      notas.atualizar(id, {
+        ultimoErro,
+        proximaTentativaEm: proximaTentativa(this.nucleo, tentativas + 1),
+      });
+      return;
+    }
+    // No repetition cures it: the product's registration has to be corrected first.
+    notas.atualizar(id, {
+      status: 'REJEITADA',
+      ultimoErro,
+      motivoRejeicao: ultimoErro,
+      proximaTentativaEm: null,
+      sincronizadaEm: null,
+    });
+  }
+
+  private proximoIntervalo(): number {
+    const { notas, agora } = this.nucleo;
+    const horizonte = new Date(agora().getTime() + HORIZONTE_MS);
+    return notas.haPendentes(horizonte) ? INTERVALO_OCUPADA_MS : INTERVALO_STATUS_MS;
+  }
+}
+
+/** SEFAZ back in operation: the notes of this pass already go out as normal ones. */
+async function conferirStatusSeEmContingencia(nucleo: NucleoFiscal): Promise<void> {
+  if (!nucleo.repositorio.estadoContingencia().emContingencia) return;
+  const passe = abrirPasse(nucleo);
+  if (!passe) return;
+  const resposta = await passe.provedor.consultarStatus();
+  if (resposta.ok && resposta.emOperacao) nucleo.repositorio.sairDaContingencia();
+}

@@ -1,0 +1,2 @@
+export { RepositorioFiscal } from './repositorio-fiscal';
+export { ServicoFiscal } from './servico';

@@ -1,0 +1,58 @@
+import type { StatusNfce } from '../../../compartilhado/api';
+import type { GrupoRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
+import type { Banco } from '../../dados/conexao';
+import type { ServicoImpressao } from '../documentos/impressao';
+import type { CredenciaisFiscais, PacoteFiscal } from './pacote';
+import type { RepositorioFiscal } from './repositorio-fiscal';
+import type { NotaNfce, RepositorioNotas } from './repositorio-notas';
+import type { ProvedorSefaz } from './sefaz';
+
+/** How a pass over a note ended, in words for the operator. */
+export interface ResultadoNota {
+  status: StatusNfce;
+  chaveAcesso: string | null;
+  protocolo: string | null;
+  numero: number | null;
+  serie: number | null;
+  mensagem: string;
+  acaoSugerida: string | null;
+  codigoSefaz: number | null;
+  grupoRejeicao: GrupoRejeicao | null;
+}
+
+/** What the steps of the emission share. */
+export interface NucleoFiscal {
+  readonly banco: Banco;
+  readonly repositorio: RepositorioFiscal;
+  readonly notas: RepositorioNotas;
+  readonly impressao: Pick<ServicoImpressao, 'guardar'>;
+  readonly terminalId: string;
+  readonly agora: () => Date;
+  criarProvedor(pacote: PacoteFiscal, credenciais: CredenciaisFiscais): ProvedorSefaz;
+}
+
+const BACKOFF_MS = [0, 5000, 15_000, 120_000];
+
+export function proximaTentativa({ agora }: NucleoFiscal, tentativas: number): string {
+  return new Date(agora().getTime() + BACKOFF_MS[Math.min(tentativas, BACKOFF_MS.length - 1)]!).toISOString();
+}
+
+/** The stored note as an answer. */
+export function resultadoDaNota(
+  { status, chaveAcesso, protocolo, numero, serie }: NotaNfce,
+  mensagem: string,
+  resto: Partial<ResultadoNota> = {},
+): ResultadoNota {
+  return {
+    status,
+    chaveAcesso,
+    protocolo,
+    numero,
+    serie,
+    mensagem,
+    acaoSugerida: null,
+    codigoSefaz: null,
+    grupoRejeicao: null,
+    ...resto,
+  };
+}

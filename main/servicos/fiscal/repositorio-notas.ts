@@ -1,0 +1,279 @@
+import type { StatusNfce } from '../../../compartilhado/api';
+import { type Banco, preparar } from '../../dados/conexao';
+import { uuidV7 } from '../../util/identificadores';
+import type { AmbienteFiscal } from './pacote';
+
+export type TipoEventoNfce =
+  | 'EMISSAO'
+  | 'TENTATIVA_ENVIO'
+  | 'CONSULTA_PROTOCOLO'
+  | 'REJEICAO'
+  | 'AUTORIZACAO'
+  | 'ENTRADA_CONTINGENCIA'
+  | 'TRANSMISSAO_CONTINGENCIA'
+  | 'CANCELAMENTO'
+  | 'REIMPRESSAO'
+  | 'PULO_IMPRESSAO';
+
+/** A consumer note (NFC-e) as the terminal keeps it. Instants are ISO texts. */
+export interface NotaNfce {
+  id: string;
+  vendaId: string;
+  terminalId: string;
+  operadorId: string | null;
+  ambiente: AmbienteFiscal;
+  serie: number | null;
+  numero: number | null;
+  chaveAcesso: string | null;
+  tpEmis: number | null;
+  status: StatusNfce;
+  valorTotalCentavos: number;
+  cpfCnpjConsumidor: string | null;
+  dhEmissao: string | null;
+  dhContingencia: string | null;
+  justContingencia: string | null;
+  protocolo: string | null;
+  dhAutorizacao: string | null;
+  xmlAssinado: string | null;
+  xmlProtocolo: string | null;
+  codigoRejeicao: number | null;
+  motivoRejeicao: string | null;
+  qtdReimpressoes: number;
+  danfeImpressoEm: string | null;
+  tentativas: number;
+  proximaTentativaEm: string | null;
+  ultimoErro: string | null;
+  sincronizadaEm: string | null;
+  criadaEm: string;
+  atualizadaEm: string;
+  numeroVenda: number | null;
+  clienteNome: string | null;
+}
+
+const COLUNAS = {
+  serie: 'serie',
+  numero: 'numero',
+  chaveAcesso: 'chave_acesso',
+  tpEmis: 'tp_emis',
+  status: 'status',
+  cpfCnpjConsumidor: 'cpf_cnpj_consumidor',
+  dhEmissao: 'dh_emissao',
+  dhContingencia: 'dh_contingencia',
+  justContingencia: 'just_contingencia',
+  protocolo: 'protocolo',
+  dhAutorizacao: 'dh_autorizacao',
+  xmlAssinado: 'xml_assinado',
+  xmlProtocolo: 'xml_protocolo',
+  codigoRejeicao: 'codigo_rejeicao',
+  motivoRejeicao: 'motivo_rejeicao',
+  qtdReimpressoes: 'qtd_reimpressoes',
+  danfeImpressoEm: 'danfe_impresso_em',
+  tentativas: 'tentativas',
+  proximaTentativaEm: 'proxima_tentativa_em',
+  ultimoErro: 'ultimo_erro',
+  sincronizadaEm: 'sincronizada_em',
+} as const satisfies Partial<Record<keyof NotaNfce, string>>;
+
+export type MudancaDaNota = Partial<Pick<NotaNfce, keyof typeof COLUNAS>>;
+
+export interface EventoDaNota {
+  operadorId?: string | null;
+  codigoSefaz?: number | null;
+  mensagemSefaz?: string | null;
+  protocolo?: string | null;
+  justificativa?: string | null;
+}
+
+const CAMPOS = `n.id, n.venda_id AS vendaId, n.terminal_id AS terminalId, n.operador_id AS operadorId,
+  CASE n.ambiente WHEN 'PRODUCAO' THEN 'PRODUCAO' ELSE 'HOMOLOGACAO' END AS ambiente,
+  ${Object.entries(COLUNAS).map(([campo, coluna]) => `n.${coluna} AS ${campo}`)},
+  n.valor_total_centavos AS valorTotalCentavos, n.criada_em AS criadaEm, n.atualizada_em AS atualizadaEm`;
+const SEM_VENDA = `SELECT ${CAMPOS}, NULL AS numeroVenda, NULL AS clienteNome FROM nota_fiscal_consumidor n`;
+const COM_VENDA = `SELECT ${CAMPOS}, v.numero_local AS numeroVenda, coalesce(v.cliente_nome, c.nome) AS clienteNome
+  FROM nota_fiscal_consumidor n LEFT JOIN venda v ON v.id = n.venda_id LEFT JOIN cliente c ON c.id = v.cliente_id`;
+const PENDENTES = `status IN ('EM_FILA', 'ENVIADA_SEM_RESPOSTA', 'CONTINGENCIA_PENDENTE') AND historico_restaurado = 0`;
+
+const NA_VEZ = '(proxima_tentativa_em IS NULL OR proxima_tentativa_em <= ? OR proxima_tentativa_em > ?)';
+const MAIOR_ESPERA_MS = 120_000;
+
+/** The terminal's notes and their history. It decides nothing: every state is the emission service's. */
+export class RepositorioNotas {
+  constructor(
+    private readonly banco: Banco,
+    private readonly agora = () => new Date(),
+  ) {}
+
+  /** Runs inside the sale's transaction. A sale has one note, however often it asks. */
+  criarEmFila(
+    entrada: Pick<
+      NotaNfce,
+      'vendaId' | 'terminalId' | 'operadorId' | 'ambiente' | 'valorTotalCentavos' | 'cpfCnpjConsumidor'
+    >,
+  ): string {
+    const existente = preparar<{ id: string }>(
+      this.banco,
+      'SELECT id FROM nota_fiscal_consumidor WHERE venda_id = ?',
+    ).get(entrada.vendaId);
+    if (existente) return existente.id;
+    const id = uuidV7();
+    preparar(
+      this.banco,
+      `INSERT INTO nota_fiscal_consumidor (id, venda_id, terminal_id, operador_id, ambiente, status,
+         valor_total_centavos, cpf_cnpj_consumidor, criada_em, atualizada_em)
+       VALUES (@id, @vendaId, @terminalId, @operadorId, @ambiente, 'EM_FILA',
+         @valorTotalCentavos, @cpfCnpjConsumidor, @agora, @agora)`,
+    ).run({ ...entrada, id, agora: this.instante() });
+    this.registrarEvento(id, 'EMISSAO', { mensagemSefaz: 'Nota criada na fila de emissão.' });
+    return id;
+  }
+
+  porId(id: string): NotaNfce | null {
+    return preparar<NotaNfce>(this.banco, `${COM_VENDA} WHERE n.id = ?`).get(id) ?? null;
+  }
+
+  porVenda(vendaId: string): NotaNfce | null {
+    return preparar<NotaNfce>(this.banco, `${SEM_VENDA} WHERE n.venda_id = ?`).get(vendaId) ?? null;
+  }
+
+  /** A copy from the back office's history: it is shown and reprinted, and never worked on. */
+  restaurada(id: string): boolean {
+    return (
+      preparar(
+        this.banco,
+        'SELECT 1 FROM nota_fiscal_consumidor WHERE id = ? AND historico_restaurado = 1',
+      ).get(id) !== undefined
+    );
+  }
+
+  atualizar(id: string, mudanca: MudancaDaNota): void {
+    const campos = Object.keys(mudanca).filter(
+      (campo): campo is keyof typeof COLUNAS =>
+        Object.hasOwn(COLUNAS, campo) && mudanca[campo as keyof MudancaDaNota] !== undefined,
+    );
+    if (campos.length === 0) return;
+    preparar(
+      this.banco,
+      `UPDATE nota_fiscal_consumidor SET ${campos.map(campo => `${COLUNAS[campo]} = ?`)}, atualizada_em = ? WHERE id = ?`,
+    ).run(...campos.map(campo => mudanca[campo]), this.instante(), id);
+  }
+
+  registrarEvento(notaId: string, tipo: TipoEventoNfce, evento: EventoDaNota = {}): void {
+    preparar(
+      this.banco,
+      `INSERT INTO evento_nfce (id, nota_id, tipo, operador_id, codigo_sefaz, mensagem_sefaz, protocolo,
+         justificativa, criado_em) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    ).run(
+      uuidV7(),
+      notaId,
+      tipo,
+      evento.operadorId ?? null,
+      evento.codigoSefaz ?? null,
+      evento.mensagemSefaz ?? null,
+      evento.protocolo ?? null,
+      evento.justificativa ?? null,
+      this.instante(),
+    );
+  }
+
+  eventos(notaId: string) {
+    return preparar<{
+      tipo: TipoEventoNfce;
+      codigo_sefaz: number | null;
+      mensagem_sefaz: string | null;
+      protocolo: string | null;
+      justificativa: string | null;
+      criado_em: string;
+    }>(
+      this.banco,
+      `SELECT tipo, codigo_sefaz, mensagem_sefaz, protocolo, justificativa, criado_em FROM evento_nfce
+       WHERE nota_id = ? ORDER BY criado_em, rowid`,
+    ).all(notaId);
+  }
+
+  /** Whose turn has come, oldest first. A rejected note would be rejected again: it waits for a person. */
+  pendentes(ate = this.agora()): NotaNfce[] {
+    return preparar<NotaNfce>(
+      this.banco,
+      `${SEM_VENDA} WHERE ${PENDENTES} AND ${NA_VEZ} ORDER BY n.criada_em, n.rowid`,
+    ).all(...this.vez(ate));
+  }
+
+  haPendentes(ate: Date): boolean {
+    return (
+      preparar(
+        this.banco,
+        `SELECT 1 FROM nota_fiscal_consumidor WHERE ${PENDENTES} AND ${NA_VEZ} LIMIT 1`,
+      ).get(...this.vez(ate)) !== undefined
+    );
+  }
+
+  /** No note is ever put off for longer: a later instant was written before the clock was set back. */
+  private vez(ate: Date): [string, string] {
+    return [ate.toISOString(), new Date(this.agora().getTime() + MAIOR_ESPERA_MS).toISOString()];
+  }
+
+  aSincronizar(limite = 20): NotaNfce[] {
+    return preparar<NotaNfce>(
+      this.banco,
+      `${SEM_VENDA} WHERE n.historico_restaurado = 0 AND n.sincronizada_em IS NULL
+         AND (n.status = 'REJEITADA' OR (n.chave_acesso IS NOT NULL AND n.xml_assinado IS NOT NULL))
+       ORDER BY n.criada_em, n.rowid LIMIT ?`,
+    ).all(limite);
+  }
+
+  marcarParaSincronizar(id: string): void {
+    this.atualizar(id, { sincronizadaEm: null });
+  }
+
+  ultimaEmitida(): NotaNfce | null {
+    return (
+      preparar<NotaNfce>(
+        this.banco,
+        `${SEM_VENDA} WHERE n.chave_acesso IS NOT NULL ORDER BY n.criada_em DESC, n.rowid DESC LIMIT 1`,
+      ).get() ?? null
+    );
+  }
+
+  listar({
+    status = [],
+    desde,
+    limite = 200,
+  }: {
+    status?: StatusNfce[];
+    desde?: string;
+    limite?: number;
+  } = {}): NotaNfce[] {
+    const condicoes = [
+      ...(status.length > 0 ? [`n.status IN (${status.map(() => '?')})`] : []),
+      ...(desde ? ['n.criada_em >= ?'] : []),
+    ];
+    return preparar<NotaNfce>(
+      this.banco,
+      `${COM_VENDA} ${condicoes.length > 0 ? `WHERE ${condicoes.join(' AND ')}` : ''}
+       ORDER BY n.criada_em DESC, n.rowid DESC LIMIT ?`,
+    ).all(...status, ...(desde ? [desde] : []), limite);
+  }
+
+  /** Asked for after every item of a sale: each count is a short walk along an index. */
+  resumo(desde: string) {
+    return preparar<{
+      emitidasHoje: number;
+      pendentes: number;
+      rejeitadas: number;
+      contingenciaMaisAntiga: string | null;
+    }>(
+      this.banco,
+      `SELECT
+         (SELECT count(*) FROM nota_fiscal_consumidor WHERE status = 'AUTORIZADA' AND criada_em >= ?) AS emitidasHoje,
+         (SELECT count(*) FROM nota_fiscal_consumidor WHERE ${PENDENTES}) AS pendentes,
+         (SELECT count(*) FROM nota_fiscal_consumidor
+          WHERE status IN ('REJEITADA', 'DENEGADA') AND historico_restaurado = 0) AS rejeitadas,
+         (SELECT min(dh_contingencia) FROM nota_fiscal_consumidor
+          WHERE status = 'CONTINGENCIA_PENDENTE' AND historico_restaurado = 0) AS contingenciaMaisAntiga`,
+    ).get(desde)!;
+  }
+
+  private instante(): string {
+    return this.agora().toISOString();
+  }
+}

@@ -1,0 +1,314 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { type EmissaoDeTeste, montarEmissao, pacoteDeTeste } from '../../../testes/fiscal/emissao';
+import { snapshotDeTeste } from '../../../testes/fiscal/loja';
+import type { NotaNfce } from './repositorio-notas';
+
+const MINUTO = 60_000;
+
+let e: EmissaoDeTeste;
+beforeEach(() => {
+  e = montarEmissao();
+});
+afterEach(() => e.fechar());
+
+const nota = (id: string): NotaNfce => e.notas.porId(id)!;
+const tipos = (id: string) => e.notas.eventos(id).map(({ tipo }) => tipo);
+const danfes = () => e.papeis.filter(({ documento }) => documento.startsWith('DANFE'));
+/** What the terminal believes is authorised must be what the authority holds. */
+const naSefaz = () => [...e.sefaz.notas.values()].map(({ numero, chaveAcesso }) => [numero, chaveAcesso]);
+
+test('authorises the note while the sale waits, and prints its DANFE once', async () => {
+  const { fiscal, notaId } = await e.vender();
+
+  expect(fiscal).toEqual({ emitido: true, motivo: 'Autorizada nº 1 série 1.', serie: 1, numero: 1 });
+  expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero: 1, tpEmis: 1 });
+  expect(tipos(notaId)).toEqual(['EMISSAO', 'TENTATIVA_ENVIO', 'AUTORIZACAO']);
+  expect(danfes().map(({ documento }) => documento)).toEqual(['DANFE NFC-e 1']);
+  expect(danfes()[0]!.texto).toContain(nota(notaId).protocolo);
+  expect(naSefaz()).toEqual([[1, nota(notaId).chaveAcesso]]);
+});
+
+test('goes on behind a sale that has waited long enough', async () => {
+  e.fechar();
+  e = montarEmissao({ janelaSincronaMs: 1 });
+  let responder = () => {};
+  const demora = new Promise<void>(pronto => {
+    responder = pronto;
+  });
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async (...argumentos) => {
+    await demora;
+    return transmitir.apply(e.sefaz, argumentos);
+  };
+
+  const { fiscal, notaId } = await e.vender();
+  expect(fiscal).toMatchObject({
+    emitido: false,
+    motivo: 'Emitindo em segundo plano. O cupom sai assim que a SEFAZ responder.',
+  });
+  // The monitor asks for the same note meanwhile: it waits for the running pass.
+  const reenvio = e.fiscal.processarNota(notaId);
+  responder();
+  expect((await reenvio).status).toBe('AUTORIZADA');
+  expect(e.sefaz.chamadas.transmitir).toBe(1);
+});
+
+describe('without a link to SEFAZ', () => {
+  beforeEach(() => e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' }));
+
+  test('sells on in contingency, and sends the very paper that the customers have when it is back', async () => {
+    const primeira = await e.vender();
+    expect(primeira.fiscal).toMatchObject({
+      emitido: true,
+      motivo: 'Emitida em CONTINGÊNCIA. Siga vendendo. O envio acontece sozinho quando a SEFAZ voltar.',
+    });
+    expect(tipos(primeira.notaId)).toEqual([
+      'EMISSAO',
+      'TENTATIVA_ENVIO',
+      'TENTATIVA_ENVIO',
+      'ENTRADA_CONTINGENCIA',
+    ]);
+    const segunda = await e.vender();
+    expect(e.sefaz.chamadas.transmitir).toBe(2);
+    const noPapel = [primeira, segunda].map(({ notaId }) => nota(notaId));
+    expect(danfes()).toHaveLength(2);
+    e.avancar(3 * 60 * MINUTO);
+    await e.fiscal.processarFila();
+    expect(nota(primeira.notaId)).toMatchObject({
+      status: 'CONTINGENCIA_PENDENTE',
+      chaveAcesso: noPapel[0]!.chaveAcesso,
+      dhContingencia: noPapel[0]!.dhContingencia,
+    });
+
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    expect(await e.fiscal.processarFila()).toEqual({ processadas: 2, resolvidas: 2 });
+    expect(naSefaz()).toEqual(noPapel.map(({ numero, chaveAcesso }) => [numero, chaveAcesso]));
+    expect(danfes()).toHaveLength(2);
+    expect(e.fiscal.estado()).toMatchObject({ emContingencia: false, pendentes: 0, emitidasHoje: 2 });
+
+    e.fiscal.reimprimir(primeira.notaId, null);
+    expect(danfes().at(-1)!.texto).toContain('REIMPRESSAO');
+    expect(danfes().at(-1)!.texto).toContain(nota(primeira.notaId).protocolo);
+  });
+
+  test('gives the DANFE as soon as a note can be built whose first try failed', async () => {
+    await e.vender();
+    const { fiscal_snapshot_json: regra } = e.banco.prepare('select * from produto').get() as Record<
+      string,
+      string
+    >;
+    e.banco.prepare(`update produto set fiscal_snapshot_json = null`).run();
+    const { fiscal, notaId } = await e.vender();
+    expect(fiscal.emitido).toBe(false);
+    expect(danfes()).toHaveLength(1);
+
+    e.banco.prepare(`update produto set fiscal_snapshot_json = ?`).run(regra);
+    e.banco.prepare(`update venda_item set fiscal_snapshot_json = ?`).run(regra);
+    await e.fiscal.processarNota(notaId);
+    expect(danfes()).toHaveLength(2);
+    expect(nota(notaId)).toMatchObject({ status: 'CONTINGENCIA_PENDENTE', numero: 2 });
+  });
+});
+
+describe('when an answer is lost', () => {
+  beforeEach(() => e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' }));
+
+  test('adopts the authorisation that SEFAZ holds, without sending again', async () => {
+    const { consultarProtocolo } = e.sefaz;
+    e.sefaz.consultarProtocolo = async () => ({ ok: false, fase: 'RESPOSTA', erro: 'Silêncio' });
+    const { notaId, fiscal } = await e.vender();
+    expect(fiscal.motivo).toBe(
+      'A SEFAZ não respondeu e a nota pode já estar autorizada. O caixa consulta sozinho. Nada a fazer aqui.',
+    );
+    // A query that fails proves nothing, not even when the link is down for new notes.
+    e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+    await e.vender();
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', tpEmis: 1 });
+
+    e.sefaz.consultarProtocolo = consultarProtocolo;
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarFila();
+    expect(nota(notaId).status).toBe('AUTORIZADA');
+    expect(e.notas.eventos(notaId).at(-1)!.mensagem_sefaz).toBe(
+      'Autorização recuperada pela consulta de protocolo.',
+    );
+    expect(naSefaz()).toHaveLength(2);
+  });
+
+  test.each([
+    { minutos: 1, outraChave: false },
+    { minutos: 6, outraChave: true },
+  ])('sends a note that SEFAZ never got after $minutos min, anew only if too old', async caso => {
+    const { transmitir } = e.sefaz;
+    e.sefaz.transmitir = async () => ({ ok: false, fase: 'RESPOSTA', erro: 'Silêncio' });
+    const { notaId } = await e.vender();
+    const { chaveAcesso, numero } = nota(notaId);
+    e.sefaz.transmitir = transmitir;
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    e.avancar(caso.minutos * MINUTO);
+    await e.fiscal.processarFila();
+    expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero });
+    expect(nota(notaId).chaveAcesso !== chaveAcesso).toBe(caso.outraChave);
+  });
+
+  test('asks first after a power cut in the middle of a transmission', async () => {
+    e.sefaz.consultarProtocolo = () => new Promise(() => {});
+    const venda = e.vender();
+    await expect.poll(() => e.sefaz.notas.size).toBe(1);
+    const { id } = e.notas.listar()[0]!;
+    expect(nota(id).status).toBe('EM_FILA');
+    e.religar();
+    delete (e.sefaz as Partial<typeof e.sefaz>).consultarProtocolo;
+    // In contingency it would get a new key, and the customer a second note.
+    e.repositorio.entrarEmContingencia('Falha');
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarNota(id);
+    expect(naSefaz()).toEqual([[1, nota(id).chaveAcesso]]);
+    expect(nota(id).status).toBe('AUTORIZADA');
+    void venda;
+  });
+});
+
+test('keeps a refused note out of the queue until a person sends it again, with the same number', async () => {
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
+  const { fiscal, notaId } = await e.vender();
+  const { chaveAcesso, numero } = nota(notaId);
+  expect(fiscal.emitido).toBe(false);
+  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 778 });
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  expect(await e.fiscal.processarFila()).toEqual({ processadas: 0, resolvidas: 0 });
+
+  expect((await e.fiscal.processarNota(notaId)).status).toBe('AUTORIZADA');
+  expect(nota(notaId)).toMatchObject({ numero, codigoRejeicao: null });
+  expect(nota(notaId).chaveAcesso).not.toBe(chaveAcesso);
+});
+
+test('takes no number for a note that cannot be built, and skips numbers that are voided or in use', async () => {
+  e.repositorio.gravarCredenciais({
+    ambiente: 'PRODUCAO',
+    pfxBase64: e.repositorio.credenciais()!.pfx.toString('base64'),
+    senha: e.repositorio.credenciais()!.senha,
+    idCsc: '1',
+    tokenCsc: '',
+    validoAte: '',
+  });
+  const { notaId, fiscal } = await e.vender();
+  expect(fiscal.motivo).toBe('CSC ausente: sem ele o QR Code nasce inconsultável.');
+  expect(e.repositorio.numerosDisponiveis('PRODUCAO', 1)).toBe(1000);
+
+  e.repositorio.gravarCredenciais({
+    ambiente: 'PRODUCAO',
+    pfxBase64: e.repositorio.credenciais()!.pfx.toString('base64'),
+    senha: e.repositorio.credenciais()!.senha,
+    idCsc: '1',
+    tokenCsc: 'CSC',
+    validoAte: '',
+  });
+  e.repositorio.gravarPacote(
+    pacoteDeTeste({ faixasInutilizadas: [{ serie: 1, numeroInicial: 1, numeroFinal: 3 }] }),
+  );
+  const outra = e.notas.criarEmFila({
+    vendaId: 'antiga',
+    terminalId: 'terminal',
+    operadorId: null,
+    ambiente: 'PRODUCAO',
+    valorTotalCentavos: 1,
+    cpfCnpjConsumidor: null,
+  });
+  e.notas.atualizar(outra, { serie: 1, numero: 4, status: 'AUTORIZADA' });
+  await e.fiscal.processarNota(notaId);
+  expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero: 5 });
+  expect(e.repositorio.numerosDisponiveis('PRODUCAO', 1)).toBe(995);
+});
+
+test('rejects a sale without tax rule with the reason, and uploads it all the same', async () => {
+  e.produto(2, 500, { fiscal_snapshot_json: snapshotDeTeste({}, { erro: 'Falta o NCM do Produto 2.' }) });
+  const { fiscal, notaId } = await e.vender('2');
+  expect(fiscal.motivo).toBe('Falta o NCM do Produto 2.');
+  await e.fiscal.processarFila();
+  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', numero: null });
+  expect(e.notas.aSincronizar().map(({ id }) => id)).toEqual([notaId]);
+});
+
+describe('cancelling', () => {
+  const justificativa = 'Cliente desistiu da compra';
+
+  test('refuses what SEFAZ would, and ends a note as cancelled only when SEFAZ has it so', async () => {
+    const { notaId } = await e.vender();
+    expect(await e.fiscal.cancelar(notaId, 'curta', 'op')).toMatchObject({
+      ok: false,
+      mensagem: 'A justificativa precisa de pelo menos 15 caracteres. Faltam 10.',
+    });
+    e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+    expect((await e.fiscal.cancelar(notaId, justificativa, 'op')).ok).toBe(false);
+    expect(nota(notaId).status).toBe('AUTORIZADA');
+
+    // The event arrives and its answer is lost: the protocol query tells.
+    e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
+    expect(await e.fiscal.cancelar(notaId, justificativa, 'op')).toMatchObject({
+      ok: true,
+      mensagem: 'Nota 1 cancelada.',
+    });
+    expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
+  });
+
+  test('is no longer possible once the time that the law gives has run out', async () => {
+    const { notaId } = await e.vender();
+    e.avancar(29.5 * MINUTO);
+    expect((await e.fiscal.cancelar(notaId, justificativa, 'op')).mensagem).toBe(
+      'O prazo de 30 minutos para cancelar esta nota já passou. O acerto precisa ser feito com o contador.',
+    );
+  });
+});
+
+test('lets notes of production wait while the terminal tests, and ends the test notes when it sells again', async () => {
+  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  const { notaId: deProducao } = await e.vender();
+  e.repositorio.gravarPacote(pacoteDeTeste({ ambiente: 'HOMOLOGACAO' }));
+  e.repositorio.gravarFaixa({ ambiente: 'HOMOLOGACAO', serie: 1, numeroInicial: 1, numeroFinal: 9 });
+  const { notaId: deTeste } = await e.vender();
+  e.sefaz.definirComportamento({ tipo: 'PARALISADO' });
+  await e.fiscal.processarFila();
+  expect(nota(deProducao).status).toBe('CONTINGENCIA_PENDENTE');
+
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  e.repositorio.gravarPacote(pacoteDeTeste());
+  await e.fiscal.processarFila();
+  expect([nota(deProducao).status, nota(deTeste).status]).toEqual(['AUTORIZADA', 'REJEITADA']);
+});
+
+test('tells why no note can be issued, and sells all the same', async () => {
+  const casos: [() => void, string][] = [
+    [
+      () =>
+        e.repositorio.gravarPacote(
+          pacoteDeTeste({ horaDoServidor: new Date(Date.now() - 301_000).toISOString() }),
+        ),
+      'O relógio deste computador está 5 minutos fora do horário do servidor. Acerte a hora antes de emitir.',
+    ],
+    [
+      () =>
+        e.repositorio.gravarPacote(
+          pacoteDeTeste({ configuracao: { ...pacoteDeTeste().configuracao, testeHomologacaoOk: false } }),
+        ),
+      'A emissão em produção exige um teste em homologação antes. Abra Fiscal > NFC-e na retaguarda.',
+    ],
+    [
+      () => {
+        e.repositorio.gravarPacote(pacoteDeTeste({ serie: 2 }));
+      },
+      'Sem numeração disponível para NFC-e. Conecte à rede: o caixa pede numeração nova sozinho.',
+    ],
+    [
+      () => e.banco.prepare('delete from credencial_fiscal').run(),
+      'Este caixa está sem o certificado digital. Sincronize com F9 ou chame o administrador.',
+    ],
+  ];
+  for (const [preparar, motivo] of casos) {
+    preparar();
+    const { fiscal, notaId } = await e.vender();
+    expect(fiscal).toEqual({ emitido: false, motivo, serie: null, numero: null });
+    expect(nota(notaId).status).toBe('EM_FILA');
+  }
+});
