@@ -99,7 +99,8 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
     });
     return [
       linha('tecla até o texto na tela', 'teclas', { vezes: 1.25 }),
-      linha('Enter até a linha na tela', 'linhas', { ms: 50 }),
+      // Two frames of the display.
+      linha('Enter até a linha na tela', 'linhas', { ms: 33 }),
     ];
   } finally {
     await programa?.fechar();

@@ -1,7 +1,8 @@
 import type { MovimentoAposFechamento } from '../../../compartilhado/movimentos-apos-fechamento';
 import type { Banco } from '../../dados/conexao';
+import { comoRegistro } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { chamarRetaguarda, comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
 

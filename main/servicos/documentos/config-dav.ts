@@ -8,8 +8,8 @@ import { apenasDigitos, documentoFormatado } from '../../../compartilhado/fiscal
 import { type FormatoImpressao, formatoValido } from '../../../compartilhado/impressao-documentos';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { comoRegistro, texto } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
 
 export const MARGEM_SUPERIOR_FX890_PADRAO_MM = 10;
 export const MARGEM_SUPERIOR_FX890_MAXIMA_MM = 12;
@@ -210,10 +210,6 @@ function nomeDaIdentidade(banco: Banco): string {
   } catch {
     return '';
   }
-}
-
-function texto(valor: unknown): string {
-  return typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
 }
 
 function lerJson(json: string | undefined): Record<string, unknown> {

@@ -1,6 +1,6 @@
 import { type Banco, preparar } from '../../dados/conexao';
+import { comoRegistro } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
 import { daquiA, lerContexto, lerPedido, type TransporteLiberacao } from './modelo';
 
 const ROTA = '/api/pdv/liberacoes';

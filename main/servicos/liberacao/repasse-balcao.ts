@@ -1,6 +1,6 @@
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
 import { textoOuNulo } from './envio';
 import { fiscalAtivo } from './fiscais';
 import {

@@ -1,7 +1,7 @@
 import { setDefaultResultOrder } from 'node:dns';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import type { Banco } from '../../dados/conexao';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro, texto } from '../../util/leitura';
 import { lerConfigRede } from './configuracao';
 import {
   comoDav,
@@ -54,12 +54,12 @@ export class ClienteLoja {
     corpo?: object,
     signal?: AbortSignal,
   ): Promise<Record<string, unknown>> {
-    const { status, ok, texto } = await this.pedir(metodo, caminho, corpo, signal);
-    const dados = comoRegistro(lerJson(texto));
+    const { status, ok, texto: recebido } = await this.pedir(metodo, caminho, corpo, signal);
+    const dados = comoRegistro(lerJson(recebido));
     if (ok) return dados;
     const { erro, situacao, numeroIndisponivel } = dados;
     throw new ErroServidorLoja(
-      typeof erro === 'string' && erro ? erro : `Servidor da loja respondeu ${status}`,
+      texto(erro) || `Servidor da loja respondeu ${status}`,
       status,
       comoStatus(situacao),
       numeroIndisponivel === true,
@@ -68,7 +68,7 @@ export class ClienteLoja {
 
   async saude(): Promise<{ ok: boolean; servidor: string }> {
     const { ok, servidor } = await this.chamar('GET', '/saude');
-    return { ok: ok === true, servidor: typeof servidor === 'string' ? servidor : '' };
+    return { ok: ok === true, servidor: texto(servidor) };
   }
 
   reservarNumeroDav(terminalId: string, signal?: AbortSignal): Promise<number> {

@@ -3,7 +3,7 @@
 import type { DadosEntrega } from '../../../compartilhado/api';
 import { type SituacaoEntrega, situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 
 export interface DavDaRede {
   id: string;
@@ -57,10 +57,6 @@ export interface DavListado {
 }
 
 type Registro = Record<string, unknown>;
-
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
-const textoOuNulo = (valor: unknown): string | null => texto(valor) || null;
-const inteiro = (valor: unknown): number => (Number.isSafeInteger(valor) ? (valor as number) : 0);
 
 /** Fails when what came could not become an order. */
 export function comoDav(valor: unknown): DavDaRede {

@@ -1,7 +1,7 @@
 import type { FormaPagamentoOrcamento } from '../../../compartilhado/api';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
 import type { ItemLancado } from '../venda';
 import { totalDoItem } from '../venda/modelo';
 

@@ -7,10 +7,11 @@ import type {
 import type { Banco } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
+import { centavos, comoRegistro, texto } from '../../util/leitura';
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
-import { type ChamadaRetaguarda, comoRegistro, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { type ChamadaRetaguarda, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
 const ROTA = '/api/pdv/receber';
@@ -40,7 +41,7 @@ export class ServicoCrediario {
         clienteId: texto(cliente.id) || clienteId,
         nome: texto(cliente.nome) || 'Cliente',
         documento: texto(cliente.documento) || null,
-        saldoDevedorCentavos: paraCentavos(cliente.saldoDevedor),
+        saldoDevedorCentavos: centavos(cliente.saldoDevedor),
         titulos: Array.isArray(resposta.titulos) ? resposta.titulos.map(lerTitulo) : [],
       };
     } catch (erro) {
@@ -80,7 +81,7 @@ export class ServicoCrediario {
         ),
       };
     }
-    const trocoCentavos = paraCentavos(resposta.troco);
+    const trocoCentavos = centavos(resposta.troco);
     const baixaId = texto(resposta.baixaId);
     const aviso = await this.espelharNaGaveta(recebimento, trocoCentavos);
     return { ok: true, ...(baixaId && { baixaId }), trocoCentavos, ...(aviso && { aviso }) };
@@ -124,19 +125,10 @@ function lerTitulo(titulo: unknown): TituloCaderneta {
     numero: texto(campos.numero),
     descricao: texto(campos.descricao),
     vencimento: texto(campos.vencimento),
-    saldoCentavos: paraCentavos(campos.saldo),
-    encargosCentavos: paraCentavos(campos.encargos),
+    saldoCentavos: centavos(campos.saldo),
+    encargosCentavos: centavos(campos.encargos),
     diasAtraso: Number.isFinite(diasAtraso) ? diasAtraso : 0,
   };
-}
-
-function texto(valor: unknown): string {
-  return typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
-}
-
-function paraCentavos(reais: unknown): number {
-  const centavos = Math.round(Number(reais) * 100);
-  return Number.isFinite(centavos) ? centavos : 0;
 }
 
 function motivo(erro: unknown, semResposta: string, semMensagem: string): string {

@@ -1,7 +1,8 @@
 import type { CobrancaPix, EntradaCobrancaPix, Resposta } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { type ChamadaRetaguarda, comoRegistro, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
+import { type ChamadaRetaguarda, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 12_000;
 const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;

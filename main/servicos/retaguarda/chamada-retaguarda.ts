@@ -1,7 +1,10 @@
 import type { Banco } from '../../dados/conexao';
 import { lerConfiguracao } from '../../dados/configuracao';
+import { comoRegistro, texto } from '../../util/leitura';
 import { normalizarUrl } from '../identidade/identidade-ambiente';
 import { pedirRetaguarda } from './transporte';
+
+export { comoRegistro };
 
 /** Where a back office under development listens. */
 export const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:3000';
@@ -56,13 +59,5 @@ export async function chamarRetaguarda(
   if (!acesso.token) throw new Error('Caixa sem token de pareamento.');
   const { ok, status, dados } = await pedirRetaguarda({ ...acesso, metodo, rota, corpo });
   if (ok) return dados;
-  const { erro } = comoRegistro(dados);
-  throw new Error(typeof erro === 'string' && erro ? erro : `Retaguarda respondeu ${status}.`);
-}
-
-/** The members of an answer from outside; none when it is not an object. */
-export function comoRegistro(valor: unknown): Record<string, unknown> {
-  return typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-    ? (valor as Record<string, unknown>)
-    : {};
+  throw new Error(texto(comoRegistro(dados).erro) || `Retaguarda respondeu ${status}.`);
 }

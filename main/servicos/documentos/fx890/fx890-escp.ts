@@ -2,7 +2,7 @@
 
 import type { LetraFx890 } from '../../../../compartilhado/api';
 import { tirarAcentos } from '../../../hardware/escpos';
-import { comoRegistro } from '../../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../../util/leitura';
 import { lerPortador } from '../pagina/pagina-html';
 import { type FolhaFx890, META_FOLHAS_FX890 } from './fx890-folhas';
 

@@ -1,6 +1,7 @@
 import type { QuantidadeDevolvida, Resposta } from '../../../../compartilhado/api';
+import { comoRegistro } from '../../../util/leitura';
 import { lerIdentidade } from '../../identidade/identidade';
-import { chamarRetaguarda, comoRegistro } from '../../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda } from '../../retaguarda/chamada-retaguarda';
 import { type NucleoPedidos, recusar } from '../nucleo';
 import { vendaDoOrcamento } from './formas';
 

@@ -1,6 +1,7 @@
 import { ID_CREDITO_DEVOLUCAO } from '../../../../compartilhado/tipos';
 import { type Banco, emTransacao, preparar } from '../../../dados/conexao';
 import { uuidV7 } from '../../../util/identificadores';
+import { centavos } from '../../../util/leitura';
 import type { NucleoPedidos } from '../nucleo';
 import { type FormaEscolhida, formasDaDevolucao, pagamentosDaVenda, vendaDoOrcamento } from './formas';
 
@@ -27,10 +28,6 @@ export function sessaoCaixaAberta({ banco, terminalId }: NucleoPedidos): SessaoA
     `SELECT id, aberto_em FROM sessao_caixa WHERE terminal_id = ? AND status = 'ABERTA' LIMIT 1`,
   ).get(terminalId);
   return sessao ?? null;
-}
-
-export function centavos(reais: unknown): number {
-  return typeof reais === 'number' && Number.isFinite(reais) ? Math.round(reais * 100) : 0;
 }
 
 export function marcarDevolucao(banco: Banco, pedidoId: string, total: boolean): void {

@@ -1,10 +1,10 @@
 import { preparar } from '../../../dados/conexao';
+import { centavos, comoRegistro, texto } from '../../../util/leitura';
 import { lerIdentidade } from '../../identidade/identidade';
-import { comoRegistro } from '../../retaguarda/chamada-retaguarda';
 import { pedirRetaguarda } from '../../retaguarda/transporte';
 import type { NucleoPedidos } from '../nucleo';
 import { resolverFormaDaDevolucao } from './formas';
-import { centavos, marcarDevolucao, registrarDevolucaoNoCaixa, sessaoCaixaAberta } from './registro';
+import { marcarDevolucao, registrarDevolucaoNoCaixa, sessaoCaixaAberta } from './registro';
 
 const TEMPO_LIMITE_DEVOLUCOES_TURNO_MS = 5_000;
 const SEGUE = 'O resumo segue com o que já está neste caixa.';
@@ -51,7 +51,7 @@ function gravarDevolucaoVindaDoTurno(nucleo: NucleoPedidos, devolucao: unknown):
   const { banco } = nucleo;
   const { numero, total, criadoEm, ...campos } = comoRegistro(devolucao);
   if (!Number.isInteger(numero)) return;
-  const pedidoId = typeof campos.pedidoId === 'string' ? campos.pedidoId : '';
+  const pedidoId = texto(campos.pedidoId);
   if (pedidoId && typeof total === 'boolean') marcarDevolucao(banco, pedidoId, total);
   if (preparar(banco, 'SELECT 1 FROM devolucao_caixa WHERE numero_devolucao = ?').get(numero)) return;
 

@@ -1,4 +1,4 @@
-import { comoRegistro } from '../chamada-retaguarda';
+import { comoRegistro } from '../../../util/leitura';
 import {
   enfileirarVendasAusentes,
   LOTE_CONFERENCIA_VENDAS,

@@ -1,6 +1,6 @@
 import { agoraIso } from '../../../util/identificadores';
+import { comoRegistro } from '../../../util/leitura';
 import { aplicarDescida, lerCursores, type ResultadoLoteEntidade } from '../catalogo';
-import { comoRegistro } from '../chamada-retaguarda';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postar } from './pedidos';
 import { registrarLog } from './status';

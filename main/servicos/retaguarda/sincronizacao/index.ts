@@ -1,8 +1,8 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import type { Resposta, ResultadoSincronizacao, StatusSincronizacao } from '../../../../compartilhado/api';
 import type { Banco } from '../../../dados/conexao';
+import { comoRegistro } from '../../../util/leitura';
 import { esperarComTeto } from '../../saida-do-programa';
-import { comoRegistro } from '../chamada-retaguarda';
 import type { ServicoFilaEnvio } from '../fila-envio';
 import { desligar, executar, ligar } from './ciclo';
 import {

@@ -1,5 +1,6 @@
+import { comoRegistro } from '../../../util/leitura';
 import { limitarTempo } from '../../../util/tempo-limite';
-import { comoRegistro, urlDaRetaguarda } from '../chamada-retaguarda';
+import { urlDaRetaguarda } from '../chamada-retaguarda';
 import { pedirRetaguarda } from '../transporte';
 import type { NucleoSincronizacao } from './nucleo';
 

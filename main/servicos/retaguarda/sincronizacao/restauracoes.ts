@@ -1,7 +1,7 @@
 import { gravarConfiguracao, lerConfiguracao } from '../../../dados/configuracao';
 import { agoraIso } from '../../../util/identificadores';
+import { comoRegistro } from '../../../util/leitura';
 import { aplicarOrcamentosRestaurados } from '../../pedidos/orcamentos-restaurados';
-import { comoRegistro } from '../chamada-retaguarda';
 import { restaurarPaginaHistorico } from '../historico';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postar } from './pedidos';

@@ -1,6 +1,6 @@
 import { emTransacao, preparar } from '../../../dados/conexao';
 import { agoraIso } from '../../../util/identificadores';
-import { comoRegistro } from '../chamada-retaguarda';
+import { comoRegistro } from '../../../util/leitura';
 import type { EventoFila } from '../fila-envio';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postar } from './pedidos';
