@@ -1,3 +1,5 @@
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import { createInterface } from 'node:readline';
 import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/retaguarda/chamada-retaguarda';
 import { iniciarRetaguarda } from '.';
@@ -27,7 +29,8 @@ const comandos: Record<string, (argumento: string) => string> = {
 };
 
 console.log(`Retaguarda de teste em ${retaguarda.url}
-Para parear um caixa com ela: PDV_EXIGIR_PAREAMENTO=1 PDV_URL_RETAGUARDA=${retaguarda.url} npm start
+Para abrir um caixa novo e pareá-lo com ela:
+  PDV_EXIGIR_PAREAMENTO=1 PDV_BANCO=${path.join(tmpdir(), 'pdv-pareado.sqlite')} PDV_URL_RETAGUARDA=${retaguarda.url} npm start
 Código de pareamento: ${CODIGO_DE_PAREAMENTO} (de outra empresa: ${CODIGO_DA_OUTRA_EMPRESA}). Cada um serve uma vez.
 Comandos: ${Object.keys(comandos).join(', ')} (Ctrl+C encerra)`);
 

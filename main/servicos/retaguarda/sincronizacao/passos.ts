@@ -80,14 +80,10 @@ async function passos(
   }
   registrarSucesso(nucleo);
   dispararAposCiclo(nucleo);
-  const resto = aplicarCatalogo
-    ? `, ${recebidos} item(ns) de catálogo aplicado(s).`
-    : '. O catálogo entra assim que esta venda terminar.';
-  return {
-    enviados,
-    recebidos,
-    mensagem: `Sincronização concluída: ${enviados} evento(s) enviado(s)${resto}`,
-  };
+  const mensagem = aplicarCatalogo
+    ? `Sincronização concluída: ${enviados} evento(s) enviado(s), ${recebidos} item(ns) de catálogo aplicado(s).`
+    : `Sincronização concluída: ${enviados} evento(s) enviado(s). O catálogo entra assim que esta venda terminar.`;
+  return { enviados, recebidos, mensagem };
 }
 
 /** What whoever asked reads; a refused identity leaves its mark too. */

@@ -45,11 +45,13 @@ function lerLog({ banco }: NucleoSincronizacao): LinhaLogSincronizacao[] {
 }
 
 export function status(nucleo: NucleoSincronizacao): StatusSincronizacao {
+  const pendentes = nucleo.fila.pendentesPorTipo();
+  const totalPendentes = pendentes.reduce((soma, { quantidade }) => soma + quantidade, 0);
   return {
     online: nucleo.online,
     urlRetaguarda: urlDaRetaguarda(nucleo.banco),
-    pendentes: nucleo.fila.pendentesPorTipo(),
-    totalPendentes: nucleo.fila.totalPendentes(),
+    pendentes,
+    totalPendentes,
     ultimaSubidaEm: nucleo.ultimaSubidaEm,
     ultimaDescidaEm: nucleo.ultimaDescidaEm,
     ultimoErro: nucleo.ultimoErro,
@@ -62,7 +64,7 @@ export function status(nucleo: NucleoSincronizacao): StatusSincronizacao {
     intervaloAtualMs: nucleo.intervaloAtualMs,
     proximaTentativaEm: nucleo.proximaTentativaEm,
     catalogoAdiado: nucleo.catalogoAdiado,
-    atrasoPreocupante: atrasoPreocupante(nucleo),
+    atrasoPreocupante: totalPendentes > 0 && semSucessoHaMuito(nucleo),
     desvioRelogioMs: nucleo.desvioRelogioMs,
     avisoRelogio: avisoDoRelogio(nucleo),
     avisosEtapas: [...nucleo.avisosEtapas],
@@ -71,8 +73,7 @@ export function status(nucleo: NucleoSincronizacao): StatusSincronizacao {
 }
 
 /** The office has been without this terminal's sales for too long. Nothing is blocked because of it. */
-function atrasoPreocupante({ fila, ultimoSucessoEm, nasceuEm, opcoes }: NucleoSincronizacao): boolean {
-  if (fila.totalPendentes() === 0) return false;
+function semSucessoHaMuito({ ultimoSucessoEm, nasceuEm, opcoes }: NucleoSincronizacao): boolean {
   const desde = ultimoSucessoEm ? Date.parse(ultimoSucessoEm) : nasceuEm;
   return Date.now() - desde >= opcoes.semSucessoPreocupanteMs;
 }
