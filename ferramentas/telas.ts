@@ -8,12 +8,14 @@ import { build } from 'vite';
 import type { Passo } from '../renderer/apoio/cena';
 
 /**
- * Pictures of the screens at the three window sizes:
+ * Pictures of the screens at the sizes that shops have; 1093 is 1366×768 enlarged to 125 %:
  *   npm run telas                        all of them, into telas/
  *   npm run telas -- login troco 1366    scenes whose name starts so, at one width
  *   npm run telas -- login --em /tmp/x   into another folder
  */
 const TAMANHOS = [
+  [1024, 768],
+  [1093, 614, 1.25],
   [1100, 700],
   [1366, 768],
   [1920, 1080],
@@ -92,9 +94,9 @@ async function fotografar(): Promise<void> {
     await pagina.goto(endereco);
     const todas = (await pagina.evaluate('window.cenas')) as { nome: string; passos: Passo[] }[];
     const cenas = todas.filter(({ nome }) => nomes.length === 0 || nomes.some(n => nome.startsWith(n)));
-    for (const [width, height] of TAMANHOS) {
+    for (const [width, height, deviceScaleFactor] of TAMANHOS) {
       if (larguras.length > 0 && !larguras.includes(width)) continue;
-      await pagina.setViewport({ width, height });
+      await pagina.setViewport({ width, height, deviceScaleFactor });
       for (const { nome, passos } of cenas) {
         await pagina.goto(`${endereco}?cena=${nome}`);
         await pagina.evaluate('document.fonts.ready');

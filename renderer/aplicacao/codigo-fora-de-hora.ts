@@ -1,12 +1,14 @@
 import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
-import { useTeclas } from '../kit';
+import { escrever, useTeclas } from '../kit';
 import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../venda/codigo-lido';
-import { type EstadoDaTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
+import { codigoDeFora } from '../venda/operacoes/entrada';
+import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
 import { type Programa, usePrograma } from './programa';
 
 /** Panels that hold nothing typed: the next product puts them away. */
 const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];
+const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 
 /** Searches and documents are scanned into their fields; amounts, passwords and buttons get no codes. */
 const recebeCodigo = (alvo: EventTarget | null) =>
@@ -21,19 +23,38 @@ function ehDaLista({ overlayAberto }: EstadoDaTela, codigo: string): boolean {
   return overlayAberto.lista.some(pedido => pedido.numero === numero);
 }
 
+/** When a scanned code enters; null when there is no sale that it could go to. */
+function vezDoCodigo(estado: EstadoDaTela): string | null {
+  const { overlayAberto, finalizando } = estado;
+  const tela = telaAtual(estado);
+  if (estado.bloqueadoPorInatividade || listaOrcamentosVisivel(estado)) return null;
+  if (tela === 'finalizacao' && caixaBalcao(estado)) return 'Ele entra quando você voltar à venda.';
+  if (finalizando) return 'Ele entra na próxima venda.';
+  if (tela === 'finalizacao') return 'Ele entra quando você voltar à venda, ou na próxima.';
+  if (tela !== 'venda') return null;
+  if (!overlayAberto || SO_DE_LEITURA.includes(overlayAberto.tipo)) return '';
+  return overlayAberto.tipo === 'salvar-pedido'
+    ? 'Ele vai no pedido.'
+    : 'Ele entra na venda quando esta janela fechar.';
+}
+
 function receber(p: Programa, codigo: string): void {
   const estado = p.ler();
-  const { overlayAberto, bloqueadoPorInatividade } = estado;
-  if (telaAtual(estado) !== 'venda' || bloqueadoPorInatividade || listaOrcamentosVisivel(estado)) {
-    p.avisarNaTela(`O código ${codigo} não entrou na venda. Volte a ela e passe de novo.`, 'alerta');
+  const { overlayAberto } = estado;
+  const fechandoCaixa = overlayAberto !== null && DO_FECHAMENTO.includes(overlayAberto.tipo);
+  const vez = fechandoCaixa ? null : vezDoCodigo(estado);
+  if (vez === null) {
+    p.avisarNaTela(
+      fechandoCaixa ? `O caixa está sendo fechado: o código ${codigo} não entrou.` : codigoDeFora(codigo),
+      'alerta',
+    );
     return;
   }
-  if (overlayAberto && SO_DE_LEITURA.includes(overlayAberto.tipo)) p.fecharOverlay();
-  else if (overlayAberto)
-    p.avisarNaTela(`Código ${codigo} lido. Ele entra na venda quando esta janela fechar.`);
+  if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
+  else if (overlayAberto) p.fecharOverlay();
   // On the counter each code stops at the quantity first, so it can't enter by itself.
   if (modoBalcao(estado)) p.mudarEntrada(codigo);
-  else p.executar(() => p.confirmarEntrada(codigo));
+  else p.executar(() => p.lancarCodigoLido(codigo));
 }
 
 /**
@@ -55,7 +76,10 @@ export function CodigoForaDeHora(): null {
         return false;
       if (recebeCodigo(target) || ehDaLista(p.ler(), codigo)) return false;
       const { foco, valor } = antes.current;
-      if (target instanceof HTMLInputElement) escrever(target, foco === target ? valor : '');
+      if (target instanceof HTMLInputElement) {
+        escrever(target, foco === target ? valor : '');
+        target.select();
+      }
       if (foco !== target && foco instanceof HTMLElement) foco.focus();
       receber(p, codigo);
       return true;
@@ -64,11 +88,4 @@ export function CodigoForaDeHora(): null {
     true,
   );
   return null;
-}
-
-/** As if typed, so that whoever holds the field's text hears of it. */
-function escrever(campo: HTMLInputElement, texto: string): void {
-  campo.setRangeText(texto, 0, campo.value.length, 'end');
-  campo.dispatchEvent(new Event('input', { bubbles: true }));
-  campo.select();
 }

@@ -74,10 +74,15 @@ export interface Programa {
   voltarAosOrcamentos(): Promise<void>;
   descartarEVoltarAosOrcamentos(): Promise<void>;
 
-  mudarEntrada(texto: string): void;
+  /** Text that is still being composed opens no search yet. */
+  mudarEntrada(texto: string, incompleto?: boolean): void;
   mudarQuantidade(texto: string): void;
   enviarEntrada(): Promise<void>;
   confirmarEntrada(texto: string): Promise<void>;
+  /** For a code scanned beside the entry line: it enters in its turn, as soon as the sale takes products. */
+  lancarCodigoLido(codigo: string): Promise<void>;
+  /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
+  tudoLancado(): Promise<void>;
   lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;
   lancarProdutoNaTela(
     produtoId: string,

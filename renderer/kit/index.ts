@@ -9,3 +9,4 @@ export * from './foco';
 export * from './icone';
 export * from './overlay';
 export * from './teclas';
+export { escrever, segurarTeclas } from './teclas-adiantadas';

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
+import { guardarTecla } from './teclas-adiantadas';
 
 /**
  * True: the key was used, its default is cancelled and nobody else sees it. "campo": it belongs to the
@@ -11,14 +12,18 @@ const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
 // One listener for all layers: the topmost layer decides first, and since no state can change between
 // two layers, one key press has one effect.
 function distribuir(evento: KeyboardEvent): void {
+  const usada = guardarTecla(evento) || decidir(evento);
+  if (usada !== true) return;
+  evento.preventDefault();
+  evento.stopImmediatePropagation();
+}
+
+function decidir(evento: KeyboardEvent): boolean | 'campo' {
   for (const ouvinte of [...pilha].reverse()) {
     const uso = ouvinte.atual(evento);
-    if (uso === 'campo') return;
-    if (!uso) continue;
-    evento.preventDefault();
-    evento.stopImmediatePropagation();
-    return;
+    if (uso) return uso;
   }
+  return false;
 }
 
 /**

@@ -18,7 +18,7 @@ interface PropsBadgesLiberacao {
   onAbrir: (pedido: PedidoLiberacao) => void;
 }
 
-/** The requests that are still alive, over the corner of the sale. */
+/** The requests that are still alive, above the sale. */
 export function BadgesLiberacao({ estado, onDispensar, onAbrir }: PropsBadgesLiberacao) {
   const [dispensados, setDispensados] = useState<ReadonlySet<string>>(new Set());
   const visiveis = estado.pedidos.filter(({ id, consumido }) => !consumido && !dispensados.has(id));

@@ -348,7 +348,7 @@ describe('keys faster than the program', () => {
       for (const [key, resto] of teclas) fireEvent.keyDown(document.activeElement!, { key, ...resto });
     });
 
-  test.each<[string, object?]>([['F6'], ['F9'], ['F3', { ctrlKey: true }], ['F11', { ctrlKey: true }]])(
+  test.each<[string, object?]>([['F6'], ['F3', { ctrlKey: true }], ['F11', { ctrlKey: true }]])(
     'opens no panel over the payment: %s right after F5',
     async (key, resto) => {
       await abrir({

@@ -1,13 +1,17 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Campo, Icone, useTeclas } from '../kit';
-import { pareceCodigo, useCodigoLido } from './codigo-lido';
+import { useCodigoNaQuantidade } from './codigo-lido';
 
 const VIGIA_DO_FOCO_MS = 800;
 const VOLTA_DA_QUANTIDADE_MS = 8000;
+/** A double press of Enter: its second one comes when the panel has closed, or right after the first. */
+const DEPOIS_DO_PAINEL_MS = 500;
+const DEPOIS_DO_ENTER_MS = 150;
 
 interface PropsCamposDaEntrada {
   entrada: string;
-  onEntrada: (texto: string) => void;
+  /** An accent that still waits for its letter makes the text incomplete. */
+  onEntrada: (texto: string, incompleto?: boolean) => void;
   onConfirmarEntrada: () => void;
   quantidade: string;
   onQuantidade: (texto: string) => void;
@@ -22,26 +26,43 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
   const campoQuantidade = useRef<HTMLInputElement>(null);
   const naQuantidade = useRef(false);
   const volta = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const codigoLido = useCodigoLido();
-  const leitura = useRef('');
+  const separarCodigo = useCodigoNaQuantidade();
+  const compondo = useRef(false);
+  const enterRepetido = useRef<ReturnType<typeof setTimeout>>(undefined);
   const estaBloqueada = useRef(bloqueada);
   estaBloqueada.current = bloqueada;
+
+  const ignorarEnter = (ms: number) => {
+    clearTimeout(enterRepetido.current);
+    enterRepetido.current = setTimeout(() => {
+      enterRepetido.current = undefined;
+    }, ms);
+  };
+  const aceitarEnter = () => {
+    clearTimeout(enterRepetido.current);
+    enterRepetido.current = undefined;
+  };
 
   // In the redraw that opens a panel, so that no turn of the watch takes the focus out of it.
   useLayoutEffect(() => {
     if (bloqueada) return;
     const focar = () => (naQuantidade.current ? campoQuantidade : campoEntrada).current?.focus();
     focar();
+    ignorarEnter(DEPOIS_DO_PAINEL_MS);
     const vigia = setInterval(focar, VIGIA_DO_FOCO_MS);
     return () => clearInterval(vigia);
   }, [bloqueada]);
-  useEffect(() => () => clearTimeout(volta.current), []);
+  useEffect(
+    () => () => {
+      clearTimeout(volta.current);
+      clearTimeout(enterRepetido.current);
+    },
+    [],
+  );
 
   // After a click beside the fields, half a code in the entry would be some other product's.
   useTeclas(evento => {
     const { key, target } = evento;
-    const antes = codigoLido(evento);
-    leitura.current = /^[0-9]$/.test(key) ? antes + key : '';
     const semCampo = !(target instanceof HTMLInputElement);
     if (semCampo && /^[0-9a-z]$/i.test(key) && !evento.ctrlKey && !evento.altKey) {
       campoEntrada.current?.focus();
@@ -61,20 +82,27 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
   };
 
   const confirmarEntrada = () => {
+    const repetido = enterRepetido.current !== undefined;
+    if (entrada.trim() === '' && repetido) return;
+    ignorarEnter(DEPOIS_DO_ENTER_MS);
     if (entrada.trim() !== '') return props.onConfirmarEntrada();
     naQuantidade.current = true;
     campoQuantidade.current?.select();
     campoQuantidade.current?.focus();
     voltarDepois();
   };
+  const confirmarQuantidade = () => {
+    if (enterRepetido.current !== undefined) return;
+    ignorarEnter(DEPOIS_DO_ENTER_MS);
+    voltarAEntrada();
+  };
   const mudarQuantidade = (texto: string) => {
+    aceitarEnter();
     // Scanned right after the quantity, without the Enter between them.
-    const lido = texto.endsWith(leitura.current) ? leitura.current : '';
-    const quantidade = lido.length > 1 ? texto.slice(0, -lido.length) : '';
-    const codigo = texto.slice(quantidade.length);
-    if (pareceCodigo(codigo)) {
-      onQuantidade(quantidade);
-      onEntrada(codigo);
+    const lido = separarCodigo(texto);
+    if (lido) {
+      onQuantidade(lido.quantidade);
+      onEntrada(lido.codigo);
       return voltarAEntrada();
     }
     onQuantidade(texto);
@@ -91,8 +119,15 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
         aria-label="Entrada de produto"
         prefixo={<Icone nome="barras" />}
         valor={entrada}
-        aoMudar={onEntrada}
+        aoMudar={texto => onEntrada(texto, compondo.current)}
         aoEnter={confirmarEntrada}
+        onCompositionStart={() => {
+          compondo.current = true;
+        }}
+        onCompositionEnd={({ currentTarget }) => {
+          compondo.current = false;
+          onEntrada(currentTarget.value);
+        }}
         onFocus={() => {
           clearTimeout(volta.current);
           naQuantidade.current = false;
@@ -109,7 +144,7 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
           title="Enter no campo de código vazio traz o cursor para cá. A quantidade vale para o próximo produto."
           valor={props.quantidade}
           aoMudar={mudarQuantidade}
-          aoEnter={voltarAEntrada}
+          aoEnter={confirmarQuantidade}
           onFocus={() => {
             naQuantidade.current = true;
           }}

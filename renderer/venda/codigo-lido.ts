@@ -1,23 +1,59 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
+import { useTeclas } from '../kit';
 
 export const MENOR_CODIGO_DE_BARRAS = 8;
 
 /** No quantity is that long: somebody scanned while the cursor stood in a quantity field. */
-export const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
+const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
 
 /** A scanner's keys follow one another faster than any hand types; some wait a little before the Enter. */
 export const PAUSA_DO_LEITOR_MS = 50;
 const PAUSA_ANTES_DO_ENTER_MS = 300;
 
-/** For keys that answer a question: tells the digits that a scanner sent right before this key. */
-export function useCodigoLido(): (evento: KeyboardEvent) => string {
-  const lido = useRef({ digitos: '', em: 0 });
+type Tecla = Pick<KeyboardEvent, 'key' | 'timeStamp'>;
+
+function criarLeitor(): (tecla: Tecla) => string {
+  let lido = { digitos: '', em: 0 };
   return ({ key, timeStamp }) => {
-    const { digitos, em } = lido.current;
+    const { digitos, em } = lido;
     const fimDoCodigo = key === 'Enter' && digitos.length > 1;
     const pausa = fimDoCodigo ? PAUSA_ANTES_DO_ENTER_MS : PAUSA_DO_LEITOR_MS;
     const antes = timeStamp - em < pausa ? digitos : '';
-    lido.current = { digitos: /^[0-9]$/.test(key) ? antes + key : '', em: timeStamp };
+    lido = { digitos: /^[0-9]$/.test(key) ? antes + key : '', em: timeStamp };
     return antes;
+  };
+}
+
+/** For keys that answer a question: tells the digits that a scanner sent right before this key. */
+export function useCodigoLido(): (tecla: Tecla) => string {
+  return useState(criarLeitor)[0];
+}
+
+/** Of keys that nobody waits for any more, the products scanned among them. */
+export function soCodigosLidos(teclas: KeyboardEvent[]): KeyboardEvent[] {
+  const codigoLido = criarLeitor();
+  return teclas.flatMap((tecla, i) => {
+    const { length } = codigoLido(tecla);
+    return tecla.key === 'Enter' && length >= MENOR_CODIGO_DE_BARRAS ? teclas.slice(i - length, i + 1) : [];
+  });
+}
+
+/**
+ * For a quantity field: when a code was scanned into it, tells it from the quantity typed just before. Null: all of
+ * it is the quantity.
+ */
+export function useCodigoNaQuantidade(): (texto: string) => { quantidade: string; codigo: string } | null {
+  const codigoLido = useCodigoLido();
+  const leitura = useRef('');
+  useTeclas(tecla => {
+    const antes = codigoLido(tecla);
+    leitura.current = /^[0-9]$/.test(tecla.key) ? antes + tecla.key : '';
+    return false;
+  });
+  return texto => {
+    const lido = texto.endsWith(leitura.current) ? leitura.current : '';
+    const quantidade = lido.length > 1 ? texto.slice(0, -lido.length) : '';
+    const codigo = texto.slice(quantidade.length);
+    return pareceCodigo(codigo) ? { quantidade, codigo } : null;
   };
 }

@@ -3,7 +3,7 @@ import type { PaginaProdutos, Produto } from '../../compartilhado/api';
 import { formatarReais, lerQuantidadeEmMilesimos, valorBruto } from '../../compartilhado/dinheiro';
 import { usePrograma } from '../aplicacao/programa';
 import { Botao, Campo, FaixaDeErro, Overlay, Tecla, useTeclas } from '../kit';
-import { pareceCodigo } from './codigo-lido';
+import { useCodigoNaQuantidade } from './codigo-lido';
 import { type Pagina, useConsulta } from './consulta';
 import { ListaDeProdutos } from './lista-de-produtos';
 import { QUANTIDADE_INVALIDA, quantidadeValida } from './operacoes/quantidade-da-entrada';
@@ -73,10 +73,12 @@ export function ConsultaProdutos(props: PropsConsultaProdutos) {
     if (texto.trim() !== '') setListaCompleta(false);
     else if (balcao) setListaCompleta(true);
   };
+  const separarCodigo = useCodigoNaQuantidade();
   const mudarQuantidade = (texto: string) => {
-    if (!pareceCodigo(texto)) return setQuantidade(texto);
-    setQuantidade('');
-    mudarTermo(texto);
+    const lido = separarCodigo(texto);
+    if (!lido) return setQuantidade(texto);
+    setQuantidade(lido.quantidade);
+    mudarTermo(lido.codigo);
     campoTermo.current?.focus();
   };
   const focar = (campo: HTMLInputElement | null) => {

@@ -7,7 +7,7 @@ import {
   lerQuantidadeEmMilesimos,
   paraCampoDecimal,
 } from '../../compartilhado/dinheiro';
-import { caixaBalcao } from '../aplicacao/estado';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import type { OverlayDoTipo } from '../aplicacao/overlays';
 import { type Programa, useEstado, usePrograma } from '../aplicacao/programa';
 import { OverlayValor } from '../kit';
@@ -160,15 +160,24 @@ export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produt
   );
 }
 
-export function SalvarPedido() {
+export function SalvarPedido({ overlay }: { overlay: OverlayDoTipo<'salvar-pedido'> }) {
   const p = usePrograma();
   const umaPorVez = useUmaPorVez();
   const salvar = async (apelido: string) => {
-    const resposta = await p.pdv.pedidos.salvar(apelido);
-    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-    p.fecharOverlay();
-    p.mudar({ quantidade: '' });
-    p.avisarNaTela(`Pedido ${resposta.dados.numero} salvo. Tela liberada.`, 'sucesso');
+    const antes = p.ler().aviso;
+    await p.tudoLancado();
+    const { overlayAberto, aviso } = p.ler();
+    // A product scanned for this order asks something, or was refused: that comes first.
+    if (overlayAberto !== overlay || (aviso !== antes && aviso?.tipo === 'erro')) return;
+    p.mudar({ finalizando: true });
+    try {
+      const resposta = await p.pdv.pedidos.salvar(apelido);
+      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+      p.mudar({ quantidade: '', estadoDaVenda: ESTADO_VENDA_VAZIO, overlayAberto: null });
+      p.avisarNaTela(`Pedido ${resposta.dados.numero} salvo. Tela liberada.`, 'sucesso');
+    } finally {
+      p.mudar({ finalizando: false });
+    }
     await (caixaBalcao(p.ler()) ? p.voltarAosOrcamentos() : p.recarregarVenda());
   };
   return (

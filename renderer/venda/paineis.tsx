@@ -139,7 +139,7 @@ export function PrecadastroPesavel({ overlay }: { overlay: OverlayDoTipo<'precad
 
 export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
   const p = usePrograma();
-  const umaPorVez = useUmaPorVez();
+  const umaPorVez = useUmaPorVez({ respondeDeFora: true });
   /** Who left the list while the answer was on its way is already selling again. */
   const aindaAberto = () => p.ler().overlayAberto === overlay;
   const recuperar = async (pedidoId: string) => {

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
-import { criarPdvFalso } from '../apoio/pdv-falso';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 let encerrar = () => {};
 
@@ -24,20 +24,31 @@ const digitar = (value: string) =>
 const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const foco = () => document.activeElement?.id;
 
-async function abrirVenda() {
+const LANCADO = {
+  ok: true,
+  dados: { estado: vendaCom(ITENS_DA_VENDA), itemId: 'item-1', descricao: '' },
+} as const;
+
+async function abrirVenda(venda: Roteiro['venda'] = {}, outros: Roteiro = {}) {
   const falso = criarPdvFalso({
-    venda: {
-      estado: async () => vendaCom(ITENS_DA_VENDA),
-      lancarEntrada: async () => ({
-        ok: true,
-        dados: { estado: vendaCom(ITENS_DA_VENDA), itemId: 'item-1', descricao: '' },
-      }),
-    },
+    ...outros,
+    venda: { estado: async () => vendaCom(ITENS_DA_VENDA), lancarEntrada: async () => LANCADO, ...venda },
   });
   await act(async () => {
     encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
   });
+  // Until then an Enter still belongs to the screen before.
+  await passar(500);
   return () => falso.chamadas.filter(([nome]) => nome === 'venda.lancarEntrada').map(([, texto]) => texto);
+}
+
+/** An answer that comes when the test wants it. */
+function espera() {
+  let responder = () => {};
+  const resposta = new Promise<void>(pronto => {
+    responder = pronto;
+  });
+  return { resposta, responder: () => act(async () => responder()) };
 }
 
 test('moves to the quantity at an empty Enter, and back by itself 8 s after the last key', async () => {
@@ -118,6 +129,148 @@ test('applies the quantity to the product found in the search, and not to the ne
   await digitar('7891000100103');
   await tecla('Enter');
   expect(lancados()).toEqual(['3*6', '7891000100103']);
+});
+
+test('keeps the quantity typed in the search apart from the code scanned right after it', async () => {
+  await abrirVenda();
+  await tecla('F7');
+  await digitar('leite');
+  await tecla('Enter');
+  await digitar('2');
+  await bipar('7891000200104');
+  const campo = (rotulo: string) => screen.getAllByLabelText<HTMLInputElement>(rotulo).at(-1)!.value;
+  expect([campo('Código de barras, código ou descrição'), campo('Quantidade')]).toEqual([
+    '7891000200104',
+    '2',
+  ]);
+});
+
+test('opens the search only when the letter under an accent is there', async () => {
+  await abrirVenda();
+  const entrada = document.activeElement!;
+  await digitar('p');
+  fireEvent.compositionStart(entrada);
+  await digitar('p~');
+  expect(screen.queryByRole('dialog')).toBeNull();
+  await digitar('pã');
+  await act(async () => void fireEvent.compositionEnd(entrada));
+  expect(document.activeElement).toHaveProperty('value', 'pã');
+  expect(screen.getByRole('dialog', { name: 'Consulta de produtos' })).toBeTruthy();
+});
+
+test('takes the second Enter of a double press for no step to the quantity', async () => {
+  const alterarQuantidade = async () => ({ ok: true, dados: vendaCom(ITENS_DA_VENDA) }) as const;
+  const lancados = await abrirVenda({ alterarQuantidade });
+  await tecla('F6');
+  await tecla('Enter');
+  await tecla('Enter');
+  expect(foco()).toBe('entrada-venda');
+  await digitar('15');
+  await tecla('Enter');
+  await tecla('Enter');
+  expect(foco()).toBe('entrada-venda');
+  expect(lancados()).toEqual(['15']);
+});
+
+describe('with a back end slower than the hands', () => {
+  test('keeps the keys after F5 for the payment, and those after a confirmed panel for the sale', async () => {
+    const { resposta, responder } = espera();
+    const mudada = espera();
+    const lancados = await abrirVenda({
+      lancarEntrada: () => resposta.then(() => LANCADO),
+      alterarQuantidade: () => mudada.resposta.then(() => ({ ok: true, dados: vendaCom(ITENS_DA_VENDA) })),
+    });
+    await bipar('7891000100103');
+    for (const key of ['F5', '2', 'Enter']) await tecla(key);
+    await responder();
+    await passar(100);
+    expect(screen.getByLabelText('Valor')).toBe(document.activeElement);
+    expect(screen.getByLabelText('Nº')).toHaveProperty('value', '2');
+
+    await tecla('Escape');
+    await tecla('Escape');
+    await tecla('F6');
+    for (const key of ['Enter', '1', '5', 'Enter']) await tecla(key);
+    await mudada.responder();
+    await passar(100);
+    expect(lancados()).toEqual(['7891000100103', '15']);
+  });
+
+  test('answers no question with keys meant for the payment, but keeps what was scanned among them', async () => {
+    const { resposta, responder } = espera();
+    const repetido = { ok: false, erro: 'Repetido', produtoRepetido: { descricao: 'Leite' } } as const;
+    const lancados = await abrirVenda({
+      lancarEntrada: texto => resposta.then(() => (texto === '7891000600108' ? repetido : LANCADO)),
+    });
+    await bipar('7891000600108');
+    for (const key of ['F5', '2', 'Enter']) await tecla(key);
+    await passar(100);
+    await bipar('7891000100103');
+    await responder();
+    await passar(100);
+    expect(screen.getByRole('dialog', { name: 'Produto já está na grade' })).toBeTruthy();
+    await tecla('Escape');
+    expect(lancados()).toEqual(['7891000600108', '7891000100103']);
+  });
+
+  test('enters what is scanned while a sale finishes into the next one, in order', async () => {
+    const { resposta, responder } = espera();
+    let venda = vendaCom(ITENS_DA_VENDA, { restanteCentavos: 0 });
+    const lancados = await abrirVenda({
+      estado: async () => venda,
+      finalizar: async () => {
+        await resposta;
+        venda = vendaCom([]);
+        const dados = { numeroLocal: 12, trocoCentavos: 0, impressao: '', fiscal: {} };
+        return { ok: true, dados } as never;
+      },
+    });
+    await tecla('F5');
+    await tecla('F10');
+    await bipar('7891000100103');
+    await bipar('7891000200104');
+    expect(screen.getByText('Código 7891000200104 lido. Ele entra na próxima venda.')).toBeTruthy();
+    await responder();
+    expect([screen.getByRole('dialog').ariaLabel, lancados()]).toEqual([
+      'Venda 12 concluída | troco R$ 0,00',
+      [],
+    ]);
+    await tecla('Escape');
+    expect(lancados()).toEqual(['7891000100103', '7891000200104']);
+  });
+
+  test('saves an order with what is scanned before the Enter, and without what comes after it', async () => {
+    const { resposta, responder } = espera();
+    const { resposta: salvo, responder: salvar } = espera();
+    const passos: unknown[] = [];
+    const lancarEntrada: NonNullable<Roteiro['venda']>['lancarEntrada'] = async texto => {
+      passos.push(texto);
+      await resposta;
+      return LANCADO;
+    };
+    const pedido = { ok: true, dados: { numero: 7 } } as never;
+    await abrirVenda(
+      { lancarEntrada },
+      {
+        pedidos: {
+          salvar: async () => {
+            passos.push('salvar');
+            await salvo;
+            return pedido;
+          },
+        },
+      },
+    );
+    await tecla('F9');
+    await bipar('7891000100103');
+    await tecla('Enter');
+    expect(passos).toEqual(['7891000100103']);
+    await responder();
+    await bipar('7891000200104');
+    await salvar();
+    await passar(500);
+    expect(passos).toEqual(['7891000100103', 'salvar', '7891000200104']);
+  });
 });
 
 test('brings a code that begins outside the field whole to the entry', async () => {

@@ -21,7 +21,7 @@ import './tela-venda.css';
 interface PropsTelaVenda {
   estado: EstadoVenda;
   entrada: string;
-  onEntrada: (texto: string) => void;
+  onEntrada: (texto: string, incompleto?: boolean) => void;
   onConfirmarEntrada: () => void;
   quantidade: string;
   onQuantidade: (texto: string) => void;

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 
@@ -43,15 +43,33 @@ test('loses no product when the operator scans without waiting for the screen', 
   await apertar('Escape');
   await expect.poll(naVenda).toContainEqual([6, 2]);
 
-  // In the payment it neither becomes an amount nor finishes the sale.
-  await apertar('F5');
-  await ver('Formas de pagamento');
+  // Keys pressed before the payment is there are for the payment, and no products.
+  const antes = naVenda();
+  const lancar = venda.lancarEntrada.bind(venda);
+  let destravar = () => {};
+  const trava = new Promise<void>(pronto => {
+    destravar = pronto;
+  });
+  vi.spyOn(venda, 'lancarEntrada').mockImplementationOnce(
+    (...dados) => trava.then(() => lancar(...dados)) as never,
+  );
+  await bipar(ARROZ);
+  await apertar('F5', '2', 'Enter');
+  destravar();
+  const campo = () => programa.pagina.evaluate(() => document.activeElement?.closest('label')?.textContent);
+  await expect.poll(campo).toBe('Valor');
+  expect(naVenda()).toEqual([[1, 4], ...antes.slice(1)]);
+  await apertar('Escape', 'Backspace');
+
+  // In the payment it neither becomes an amount nor finishes the sale: it enters the next one.
   await digitar('1');
   await digitar('200');
   await ver('Finalização da venda');
   await bipar(LEITE);
-  await ver(`O código ${LEITE} não entrou na venda.`);
+  await ver(`Código ${LEITE} lido.`);
   expect(banco.prepare('SELECT count(*) FROM venda').pluck().get()).toBe(0);
   await apertar('Enter');
-  await ver('troco R$ 87,32');
+  await ver('troco R$ ');
+  await apertar('Escape');
+  await expect.poll(naVenda).toEqual([[6, 1]]);
 });

@@ -3,7 +3,7 @@ import type { AcaoAtalho } from '../../../compartilhado/atalhos';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 import type { EstadoDaTela } from '../estado';
 import type { Programa } from '../programa';
-import { mesmaTela } from './mesma-tela';
+import { abrirDepois, mesmaTela } from './mesma-tela';
 
 /** Keys of the cash drawer and of the program itself. */
 export function acoesGerais(
@@ -13,11 +13,7 @@ export function acoesGerais(
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   /** Opens a panel with what had to be read for it. */
-  const abrirCom = async (ler: () => Promise<Partial<EstadoDaTela>>) => {
-    const aindaAqui = mesmaTela(p);
-    const lido = await ler();
-    if (aindaAqui()) p.mudar(lido);
-  };
+  const abrirCom = (ler: () => Promise<Partial<EstadoDaTela>>) => abrirDepois(p, ler, p.mudar);
 
   const sincronizar = async () => {
     await abrirCom(async () => ({ statusSync: await p.pdv.sync.status(), overlayAberto: { tipo: 'sync' } }));
@@ -49,15 +45,11 @@ export function acoesGerais(
     }));
 
   // A product read just before the key still makes it an open sale.
-  const sair = async () => {
-    await fila.tudoLancado();
-    if (temItens()) p.avisarNaTela('Existe venda em aberto neste terminal', 'erro');
-    else await p.encerrarSessaoNaTela();
-  };
-  const fecharCaixa = async () => {
-    await fila.tudoLancado();
-    await p.iniciarFechamento();
-  };
+  const sair = () =>
+    abrirDepois(p, fila.tudoLancado, () =>
+      temItens() ? p.avisarNaTela('Existe venda em aberto neste terminal', 'erro') : p.encerrarSessaoNaTela(),
+    );
+  const fecharCaixa = () => abrirDepois(p, fila.tudoLancado, p.iniciarFechamento);
 
   const sobre = () =>
     abrirCom(async () => ({

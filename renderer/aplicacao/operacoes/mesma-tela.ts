@@ -1,3 +1,5 @@
+import { segurarTeclas } from '../../kit';
+import { soCodigosLidos } from '../../venda/codigo-lido';
 import { telaAtual } from '../estado';
 import type { Programa } from '../programa';
 
@@ -6,4 +8,39 @@ export function mesmaTela(p: Programa): () => boolean {
   const { overlayAberto } = p.ler();
   const tela = telaAtual(p.ler());
   return () => p.ler().overlayAberto === overlayAberto && telaAtual(p.ler()) === tela;
+}
+
+/**
+ * Keys wait until the screen changes, or until the answered function is called. Unless they were meant for what is
+ * there by then, only the products scanned among them go on.
+ */
+export function segurarAteMudar(p: Programa, eraParaEla: () => boolean): () => void {
+  const aindaAqui = mesmaTela(p);
+  const soltar = segurarTeclas();
+  const terminar = () => {
+    cancelar();
+    soltar(eraParaEla() ? undefined : soCodigosLidos);
+  };
+  const cancelar = p.assinar(() => {
+    if (!aindaAqui()) terminar();
+  });
+  return terminar;
+}
+
+/** Opens what a key asked for as soon as the wait is over, unless something else has opened meanwhile. */
+export async function abrirDepois<T>(
+  p: Programa,
+  esperar: () => Promise<T>,
+  abrir: (lido: T) => unknown,
+): Promise<void> {
+  const aindaAqui = mesmaTela(p);
+  let abrindo = false;
+  const terminar = segurarAteMudar(p, () => abrindo && !aindaAqui());
+  try {
+    const lido = await esperar();
+    abrindo = aindaAqui();
+    if (abrindo) await abrir(lido);
+  } finally {
+    terminar();
+  }
 }

@@ -3,7 +3,7 @@ import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
 import { caixaBalcao, itemSelecionado, modoBalcao } from '../../aplicacao/estado';
-import { mesmaTela } from '../../aplicacao/operacoes/mesma-tela';
+import { abrirDepois, mesmaTela } from '../../aplicacao/operacoes/mesma-tela';
 import type { Programa } from '../../aplicacao/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { voltaALista } from './venda';
@@ -15,14 +15,17 @@ export function acoesDaVenda(
 ): Partial<Record<AcaoAtalho, () => unknown>> {
   const venda = () => p.ler().estadoDaVenda;
   // A product read just before the key is the one that the key is about.
-  const comItem = (acao: (item: ItemVenda) => unknown) => async () => {
-    const aindaAqui = mesmaTela(p);
-    await fila.tudoLancado();
-    if (!aindaAqui()) return;
+  const noItem = (acao: (item: ItemVenda) => unknown) => {
     const item = itemSelecionado(p.ler());
     return item ? acao(item) : p.avisarNaTela('Selecione um item com as setas');
   };
+  const comItem = (abrir: () => void) => () => abrirDepois(p, fila.tudoLancado, () => noItem(abrir));
 
+  const cancelarItemAtual = async () => {
+    const aindaAqui = mesmaTela(p);
+    await fila.tudoLancado();
+    if (aindaAqui()) await noItem(item => cancelarItem(item));
+  };
   const cancelarItem = async (item: ItemVenda, liberacaoId?: string): Promise<void> => {
     const resposta = await p.pdv.venda.cancelarItem(item.id, liberacaoId);
     if (!resposta.ok) return p.tratarLiberacao(resposta, id => cancelarItem(item, id));
@@ -32,10 +35,19 @@ export function acoesDaVenda(
 
   const cancelarVenda = async (liberacaoId?: string): Promise<void> => {
     const resposta = await p.pdv.venda.cancelarVenda(liberacaoId);
-    if (!resposta.ok) return p.tratarLiberacao(resposta, cancelarVenda);
+    if (!resposta.ok) {
+      return p.tratarLiberacao(resposta, id => fila.continuar(() => cancelarVenda(id)));
+    }
     p.mudar({ quantidade: '', ...(caixaBalcao(p.ler()) && voltaALista(p)) });
     await p.recarregarVenda();
     p.avisarNaTela('Venda cancelada', 'alerta');
+  };
+
+  const cancelarVendaAtual = async () => {
+    const aindaAqui = mesmaTela(p);
+    await fila.tudoLancado();
+    // What is scanned after the key belongs to the next sale.
+    if (aindaAqui()) await fila.continuar(() => cancelarVenda());
   };
 
   const usarPeso = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
@@ -64,9 +76,14 @@ export function acoesDaVenda(
     if (!modoBalcao(p.ler()) || termo === '') {
       return comItem(() => p.abrirOverlay({ tipo: 'alterar-preco' }))();
     }
-    const produto = await buscarProdutoBalcao(p.pdv.catalogo, termo);
-    if (produto) p.abrirOverlay({ tipo: 'alterar-preco', produto, termo });
-    else p.avisarNaTela('Aguarde encontrar o produto para alterar o valor.');
+    await abrirDepois(
+      p,
+      () => buscarProdutoBalcao(p.pdv.catalogo, termo),
+      produto =>
+        produto
+          ? p.abrirOverlay({ tipo: 'alterar-preco', produto, termo })
+          : p.avisarNaTela('Aguarde encontrar o produto para alterar o valor.'),
+    );
   };
 
   const selecionar = (passo: number) => {
@@ -81,13 +98,10 @@ export function acoesDaVenda(
   };
 
   /** A product read just before the key belongs to the sale that the key is about. */
-  const comVendaCompleta = (vazia: string, acao: () => void) => async () => {
-    const aindaAqui = mesmaTela(p);
-    await fila.tudoLancado();
-    if (!aindaAqui()) return;
-    if (venda().itens.length === 0) p.avisarNaTela(vazia, 'erro');
-    else acao();
-  };
+  const comVendaCompleta = (vazia: string, abrir: () => void) => () =>
+    abrirDepois(p, fila.tudoLancado, () =>
+      venda().itens.length === 0 ? p.avisarNaTela(vazia, 'erro') : abrir(),
+    );
 
   const listarPedidos = async () => {
     const aindaAqui = mesmaTela(p);
@@ -127,12 +141,8 @@ export function acoesDaVenda(
       p.abrirOverlay({ tipo: 'salvar-pedido' }),
     ),
     'listar-pedidos': listarPedidos,
-    'cancelar-item': comItem(item => cancelarItem(item)),
-    'cancelar-venda': async () => {
-      const aindaAqui = mesmaTela(p);
-      await fila.tudoLancado();
-      if (aindaAqui()) await cancelarVenda();
-    },
+    'cancelar-item': cancelarItemAtual,
+    'cancelar-venda': cancelarVendaAtual,
     'pedir-liberacao': liberarComPin,
     'item-anterior': () => selecionar(-1),
     'item-proximo': () => selecionar(1),

@@ -1,5 +1,5 @@
 import { numeroDoCodigoDoPedido } from '../../../compartilhado/pedido-codigo';
-import { modoBalcao } from '../../aplicacao/estado';
+import { listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
 import type { Programa } from '../../aplicacao/programa';
 import { entradaDoBalcao } from '../../balcao/entrada-balcao';
 import type { FilaDeLancamentos } from './fila-lancamentos';
@@ -18,9 +18,14 @@ type DaEntrada = Pick<
   | 'mudarQuantidade'
   | 'enviarEntrada'
   | 'confirmarEntrada'
+  | 'lancarCodigoLido'
+  | 'tudoLancado'
   | 'lancarEntradaNaTela'
   | 'lancarProdutoNaTela'
 >;
+
+export const codigoDeFora = (codigo: string) =>
+  `O código ${codigo} não entrou na venda. Volte a ela e passe de novo.`;
 
 const COMECA_COM_LETRA = /^[A-Za-zÀ-ÿ]/;
 /** "P", "PE", "PED" and "PED12" can still become the code of a saved order. */
@@ -82,10 +87,11 @@ export function operacoesDaEntrada(
   };
 
   return {
-    mudarEntrada(entrada) {
+    mudarEntrada(entrada, incompleto = false) {
       const { produtoPendente } = p.ler();
       if (produtoPendente && entrada.trim() !== produtoPendente.codigo) p.mudar({ produtoPendente: null });
       const procura =
+        !incompleto &&
         !modoBalcao(p.ler()) &&
         entrada.length >= 2 &&
         COMECA_COM_LETRA.test(entrada) &&
@@ -106,6 +112,23 @@ export function operacoesDaEntrada(
 
     confirmarEntrada: async texto =>
       modoBalcao(p.ler()) ? confirmarNoBalcao(texto) : confirmarNoCaixa(texto.trim()),
+
+    lancarCodigoLido: codigo =>
+      fila.naFila(async () => {
+        const estado = p.ler();
+        // The counter cash register goes back to its list by itself.
+        if (listaOrcamentosVisivel(estado) || modoBalcao(estado)) {
+          return p.avisarNaTela(codigoDeFora(codigo), 'alerta');
+        }
+        const quantidade = semBrancos(estado.quantidade);
+        if (!quantidadeValida(quantidade)) {
+          p.mudar({ entrada: codigo });
+          return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+        }
+        p.mudar({ quantidade: '' });
+        await lancarCodigo(codigo, quantidade);
+      }),
+    tudoLancado: fila.tudoLancado,
 
     lancarEntradaNaTela: (texto, precoBalcaoId) =>
       fila.naFila(() => lancamentos.lancarEntrada(texto, precoBalcaoId)),

@@ -1,14 +1,19 @@
+import type { EstadoDaTela } from '../../aplicacao/estado';
 import { quando } from '../../aplicacao/observar';
 import type { Programa } from '../../aplicacao/programa';
 
 export interface FilaDeLancamentos {
-  /** Runs after everything that was confirmed before it. */
+  /** Runs after everything that was confirmed before it; never for the next operator. */
   naFila(tarefa: () => Promise<void>): Promise<void>;
   /** For the rest of a launch that an overlay interrupted: the queue waits for it. */
   continuar(tarefa: () => Promise<void>): Promise<void>;
   /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
   tudoLancado(): Promise<void>;
 }
+
+/** A sale that is being paid or stored is complete. An order about to be saved still takes what is scanned for it. */
+const recebeProdutos = ({ overlayAberto, emFinalizacao, finalizando }: EstadoDaTela) =>
+  !emFinalizacao && !finalizando && (overlayAberto === null || overlayAberto.tipo === 'salvar-pedido');
 
 /**
  * A scanner is faster than the sale: products enter one after the other, in the order they were read.
@@ -19,14 +24,16 @@ export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
   let continuacoes: Promise<void> = Promise.resolve();
 
   const semPerguntas = async () => {
-    await quando(p, estado => estado.overlayAberto === null);
+    await quando(p, recebeProdutos);
     await continuacoes;
-    if (p.ler().overlayAberto !== null) await semPerguntas();
+    if (!recebeProdutos(p.ler())) await semPerguntas();
   };
+  const sessao = () => p.ler().sessaoDoOperador?.iniciadaEm;
 
   return {
     naFila(tarefa) {
-      const vez = ultima.then(semPerguntas).then(tarefa);
+      const daSessao = sessao();
+      const vez = ultima.then(semPerguntas).then(() => (sessao() === daSessao ? tarefa() : undefined));
       // A launch that broke off has told so itself; the next product isn't held up.
       ultima = vez.catch(() => {});
       return vez;

@@ -1,0 +1,70 @@
+let esperas = 0;
+let guardadas: KeyboardEvent[] = [];
+let entregando = false;
+let repetida: KeyboardEvent | null = null;
+
+/** True: the key waits. It is pressed again on the screen that it was meant for. */
+export function guardarTecla(evento: KeyboardEvent): boolean {
+  if (evento === repetida || (esperas === 0 && !entregando)) return false;
+  guardadas.push(evento);
+  return true;
+}
+
+/**
+ * People type faster than programs answer: until the answered function is called, all keys wait. It may be
+ * given a choice of those that still have a place.
+ */
+export function segurarTeclas(): (escolher?: (teclas: KeyboardEvent[]) => KeyboardEvent[]) => void {
+  let segurando = true;
+  esperas++;
+  return escolher => {
+    if (!segurando) return;
+    segurando = false;
+    esperas--;
+    if (escolher) guardadas = escolher(guardadas);
+    void entregar();
+  };
+}
+
+async function entregar(): Promise<void> {
+  if (entregando) return;
+  entregando = true;
+  while (guardadas.length > 0) {
+    // Between two keys the screen is drawn, and the first one may make the others wait again.
+    await new Promise(pronto => setTimeout(pronto));
+    if (esperas > 0) break;
+    apertar(guardadas.shift()!);
+  }
+  entregando = false;
+}
+
+/** The scripted key does nothing by itself, so what the browser would have done with it is done here. */
+function apertar(tecla: KeyboardEvent): void {
+  const alvo = document.activeElement ?? document.body;
+  const { key, ctrlKey, altKey, metaKey, timeStamp } = tecla;
+  repetida = new KeyboardEvent('keydown', tecla);
+  // A scanner is told by the pace of its keys.
+  Object.defineProperty(repetida, 'timeStamp', { value: timeStamp });
+  const livre = alvo.dispatchEvent(repetida);
+  repetida = null;
+  if (!livre || ctrlKey || altKey || metaKey) return;
+  if (alvo instanceof HTMLButtonElement) {
+    if (key === 'Enter' || key === ' ') alvo.click();
+  } else if (alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement) {
+    const { selectionStart: inicio, selectionEnd: fim } = alvo;
+    if (inicio === null || fim === null || alvo.readOnly) return;
+    if (key.length === 1) escrever(alvo, key, inicio, fim);
+    else if (key === 'Backspace') escrever(alvo, '', inicio === fim ? Math.max(0, inicio - 1) : inicio, fim);
+  }
+}
+
+/** As if typed, so that whoever holds the field's text hears of it. */
+export function escrever(
+  campo: HTMLInputElement | HTMLTextAreaElement,
+  texto: string,
+  inicio = 0,
+  fim = campo.value.length,
+): void {
+  campo.setRangeText(texto, inicio, fim, 'end');
+  campo.dispatchEvent(new Event('input', { bubbles: true }));
+}
