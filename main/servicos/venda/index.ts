@@ -1,4 +1,5 @@
 export { type DadosEmissao, type EmissorNfce, EmissorNfceNaoConfigurado } from './emissor';
+export type { VendaFinalizada } from './gravacao';
 export {
   brutoDoItem,
   descontoDoItem,

@@ -42,7 +42,7 @@ async function conferirVendas(nucleo: NucleoSincronizacao, geracao: number): Pro
       ausentes.push({ id: id.trim(), numeroLocal: typeof numeroLocal === 'number' ? numeroLocal : 0 });
     }
   }
-  const { vendas, pedidos, ignoradas } = enfileirarVendasAusentes(nucleo.banco, nucleo.fila, ausentes);
+  const { vendas, pedidos, ignoradas } = await enfileirarVendasAusentes(nucleo.banco, nucleo.fila, ausentes);
   const detalhe = [
     ausentes.length > 0 &&
       `${ausentes.length} venda(s) não estão na retaguarda. ${vendas} reenfileirada(s) para subir de novo.`,
