@@ -1,5 +1,5 @@
 import type { Contexto } from '../contexto';
-import { lerLojaDoDav } from '../servicos/documentos/config-dav';
+import { lerLojaDoDav } from '../servicos/documentos/loja-impressa';
 import type { Tratadores } from './contrato';
 import { protegido } from './protegido';
 

@@ -1,13 +1,8 @@
 import { validarDestino } from '../../compartilhado/impressao-documentos';
 import type { Banco } from '../dados/conexao';
-import {
-  gravarDestinos,
-  type ImpressaoWindows,
-  lerDestinos,
-  normalizarDestino,
-  testarDestino,
-} from '../servicos/documentos/destinos-impressao';
+import { gravarDestinos, lerDestinos, normalizarDestino } from '../servicos/documentos/destinos-impressao';
 import type { ServicoImpressao } from '../servicos/documentos/impressao';
+import { type ImpressaoWindows, testarDestino } from '../servicos/documentos/saida';
 import type { Tratadores } from './contrato';
 import { protegido } from './protegido';
 

@@ -5,15 +5,12 @@ import {
   lerMargemSuperiorFx890,
   lerNegritoFx890,
 } from '../servicos/documentos/config-dav';
-import {
-  type ImpressaoWindows,
-  lerDestinos,
-  type OpcoesImpressaoWindows,
-} from '../servicos/documentos/destinos-impressao';
+import { lerDestinos } from '../servicos/documentos/destinos-impressao';
 import { motivoDoErro } from '../servicos/documentos/fila-segundo-plano';
 import { extrairFolhasDoHtml, montarEscpFx890 } from '../servicos/documentos/fx890/fx890-escp';
 import { enviarBrutoParaImpressora } from '../servicos/documentos/impressao-windows';
 import { bytesTermicaWindows } from '../servicos/documentos/pagina/pagina-texto';
+import type { ImpressaoWindows, OpcoesImpressaoWindows } from '../servicos/documentos/saida';
 import { esperarComTeto } from '../servicos/saida-do-programa';
 import { enviarParaJanela, type Processo } from './estado';
 

@@ -14,9 +14,9 @@ import { criarImpressaoDePaginas } from '../../main/plataforma/impressao';
 import { abrirNavegador, type Navegador } from '../../main/plataforma/navegador';
 import { comprovanteMovimento } from '../../main/servicos/caixa/comprovantes';
 import type { NucleoCaixa } from '../../main/servicos/caixa/nucleo';
-import { papelDoDav } from '../../main/servicos/documentos/config-dav';
 import { criarFilaDeImpressao } from '../../main/servicos/documentos/fila-segundo-plano';
 import { htmlDeTexto } from '../../main/servicos/documentos/pagina/pagina-texto';
+import { papelDoDav } from '../../main/servicos/documentos/papel';
 import { type ImpressoraDoSistema, iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
 import { montarPedidos, type PedidosDeTeste } from '../apoio/pedidos';
 

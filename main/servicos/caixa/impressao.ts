@@ -1,5 +1,5 @@
 import type { DocumentoImpressao } from '../../../compartilhado/impressao-documentos';
-import { imprimirTextoPorDestino } from '../documentos/destinos-impressao';
+import { imprimirTextoPorDestino } from '../documentos/saida';
 import type { NucleoCaixa } from './nucleo';
 
 /** Never fails, not even when the text can't be made: what it tells of is already written. */

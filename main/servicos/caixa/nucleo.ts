@@ -2,7 +2,7 @@
 
 import type { SessaoOperador } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import type { ImpressaoWindows } from '../documentos/destinos-impressao';
+import type { ImpressaoWindows } from '../documentos/saida';
 import type { ServicoLiberacao } from '../liberacao';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 

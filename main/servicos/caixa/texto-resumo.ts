@@ -4,7 +4,7 @@ import type { ResumoDeCaixa, SessaoCaixa } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { emUmaLinha } from '../../../compartilhado/texto';
 import { preparar } from '../../dados/conexao';
-import { lerLojaDoDav } from '../documentos/config-dav';
+import { lerLojaDoDav } from '../documentos/loja-impressa';
 import { cabecalhoDaLoja } from '../documentos/termico/cupom-termico';
 import {
   centralizar,

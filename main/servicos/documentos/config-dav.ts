@@ -4,12 +4,9 @@ import type {
   LetraFx890,
   PerguntaFaturar,
 } from '../../../compartilhado/api';
-import { apenasDigitos, documentoFormatado } from '../../../compartilhado/fiscal/documento';
 import { type FormatoImpressao, formatoValido } from '../../../compartilhado/impressao-documentos';
-import { type Banco, emTransacao, preparar } from '../../dados/conexao';
+import { type Banco, emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
-import { comoRegistro, texto } from '../../util/leitura';
-import { lerIdentidade } from '../identidade/identidade';
 
 export const MARGEM_SUPERIOR_FX890_PADRAO_MM = 10;
 export const MARGEM_SUPERIOR_FX890_MAXIMA_MM = 12;
@@ -124,100 +121,6 @@ function impressoraDe(formato: FormatoImpressao, impressora: string | undefined)
 
 function comoOpcao(ligada: boolean | undefined): '0' | '1' | undefined {
   return ligada === undefined ? undefined : ligada ? '1' : '0';
-}
-
-/** "A4", or a sheet's width and height. */
-export type PapelImpressao = 'A4' | { larguraMicrometros: number; alturaMicrometros: number };
-
-export function papelDoDav(formato: FormatoImpressao): PapelImpressao {
-  switch (formato) {
-    case 'A4':
-      return 'A4';
-    case 'TERMICA_WINDOWS':
-      return { larguraMicrometros: 80_000, alturaMicrometros: 297_000 };
-    case 'MATRICIAL_FX890':
-      return { larguraMicrometros: 240_000, alturaMicrometros: 140_000 };
-    default:
-      return { larguraMicrometros: 241_300, alturaMicrometros: 139_700 };
-  }
-}
-
-/** The store as the header of every printed document names it; a text is empty when unknown. */
-export interface DadosDaLoja {
-  nome: string;
-  cnpj: string;
-  inscricaoEstadual: string;
-  endereco: string;
-  telefone: string;
-}
-
-/** From the issuer of the notes, else what a counter received from its cash register, else the bare name. */
-export function lerLojaDoDav(banco: Banco): DadosDaLoja | null {
-  const pacote = preparar<{ json: string }>(
-    banco,
-    'SELECT conteudo_json AS json FROM pacote_fiscal WHERE id = 1',
-  ).get();
-  const { emitente } = lerJson(pacote?.json);
-  if (emitente) return lojaDoEmitente(comoRegistro(emitente));
-
-  const guardada = lerJson(lerConfiguracao(banco, 'lojaDoDav', ''));
-  if (texto(guardada.nome)) {
-    return {
-      nome: texto(guardada.nome),
-      cnpj: texto(guardada.cnpj),
-      inscricaoEstadual: texto(guardada.inscricaoEstadual),
-      endereco: texto(guardada.endereco),
-      telefone: texto(guardada.telefone),
-    };
-  }
-  const nome = nomeDaIdentidade(banco);
-  return nome ? { nome, cnpj: '', inscricaoEstadual: '', endereco: '', telefone: '' } : null;
-}
-
-function lojaDoEmitente(emitente: Record<string, unknown>): DadosDaLoja {
-  const campo = (nome: string) => texto(emitente[nome]);
-  const juntar = (separador: string, ...partes: string[]) =>
-    partes.filter(parte => parte.trim() !== '').join(separador);
-  const endereco = juntar(
-    ' - ',
-    juntar(', ', campo('logradouro'), campo('numero')),
-    campo('complemento'),
-    campo('bairro'),
-    juntar('/', campo('municipio'), campo('uf')),
-  );
-  return {
-    nome: campo('nomeFantasia').trim() || campo('razaoSocial').trim(),
-    cnpj: formatarCnpjDav(campo('cnpj')),
-    inscricaoEstadual: campo('inscricaoEstadual'),
-    endereco: campo('cep') ? `${endereco} - CEP ${campo('cep')}` : endereco,
-    telefone: formatarFoneDav(campo('telefone')),
-  };
-}
-
-export function formatarCnpjDav(cnpj: string): string {
-  return apenasDigitos(cnpj).length === 14 ? documentoFormatado(cnpj) : cnpj;
-}
-
-export function formatarFoneDav(telefone: string): string {
-  const partes = /^(\d{2})(\d{4,5})(\d{4})$/.exec(apenasDigitos(telefone));
-  return partes ? `(${partes[1]}) ${partes[2]}-${partes[3]}` : telefone.trim();
-}
-
-function nomeDaIdentidade(banco: Banco): string {
-  try {
-    const identidade = lerIdentidade(banco);
-    return identidade?.nomeLoja ?? identidade?.nomeOrganizacao ?? '';
-  } catch {
-    return '';
-  }
-}
-
-function lerJson(json: string | undefined): Record<string, unknown> {
-  try {
-    return comoRegistro(JSON.parse(json || '{}'));
-  } catch {
-    return {};
-  }
 }
 
 /** In days; 0 means that a quote never expires. */

@@ -1,12 +1,13 @@
 import type { Resposta } from '../../../compartilhado/api';
-import { decidirSaida } from '../../../compartilhado/impressao-documentos';
+import type { FormatoImpressao } from '../../../compartilhado/impressao-documentos';
 import { nomeDaFormaComParcelas } from '../../../compartilhado/parcelas';
-import { criarCronometro } from '../../util/cronometro';
-import { lerConfigDav, lerLojaDoDav, papelDoDav } from '../documentos/config-dav';
+import { lerConfigDav } from '../documentos/config-dav';
 import { motivoDoErro } from '../documentos/fila-segundo-plano';
+import { lerLojaDoDav } from '../documentos/loja-impressa';
 import type { DocumentoDav } from '../documentos/pagina/documento-dav';
 import { htmlDoDav } from '../documentos/pagina/documento-dav-html';
 import { htmlTermicaWindows } from '../documentos/pagina/pagina-texto';
+import { imprimirNoDestino } from '../documentos/saida';
 import { devolvidos } from './devolucao/devolvidos';
 import { lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
@@ -32,8 +33,19 @@ export async function imprimir(
   const pedido = lerPedidoParaImpressao(nucleo, id, voltaram);
   if (!pedido) return recusar('Pedido não encontrado');
   const texto = textoDoPedido(nucleo, pedido);
-  if (!pedido.dav || naTermica || !imprimirNoWindows(nucleo, pedido, texto)) {
-    nucleo.impressao.guardar(`${pedido.dav ? 'DAV' : 'Pedido'} ${pedido.numero}`, texto);
+  const rotulo = `${pedido.dav ? 'DAV' : 'Pedido'} ${pedido.numero}`;
+  const termica = () => nucleo.impressao.guardar(rotulo, texto);
+  if (!pedido.dav || naTermica) {
+    termica();
+  } else {
+    await imprimirNoDestino(nucleo.banco, nucleo.impressaoWindows, {
+      documento: 'DAV',
+      rotulo,
+      pagina: formato => paginaDoPedido(nucleo, pedido, texto, formato),
+      termica,
+      aviso: motivo => mensagemDeFalhaDoDav(pedido.numero, motivo),
+      termicaSeFalhar: false,
+    });
   }
   return { ok: true, dados: { impressao: texto } };
 }
@@ -54,29 +66,15 @@ async function devolvidosOuAviso(nucleo: NucleoPedidos, id: string) {
   return [];
 }
 
-/** Only puts it in line: the counter does not wait for a spooler. False when quotes don't go there. */
-function imprimirNoWindows(nucleo: NucleoPedidos, pedido: PedidoParaImpressao, texto: string): boolean {
-  const { banco, impressaoWindows: windows } = nucleo;
-  const { impressao, impressora, validadeDias, margemSuperiorFx890Mm } = lerConfigDav(banco);
-  const saida = decidirSaida({ documento: 'DAV', formato: impressao, impressora });
-  if (saida.via === 'SEM_IMPRESSORA') windows?.avisarImpressao(saida.aviso);
-  if (saida.via !== 'WINDOWS' || !windows) return false;
-
-  const rotulo = `DAV ${pedido.numero}`;
-  const { marcar } = criarCronometro(rotulo);
-  const html =
-    saida.formato === 'TERMICA_WINDOWS'
-      ? htmlTermicaWindows(texto)
-      : htmlDoDav(documentoDoPedido(nucleo, pedido, validadeDias), saida.formato, margemSuperiorFx890Mm);
-  marcar('HTML montado');
-  const opcoes = { impressora: saida.impressora, papel: papelDoDav(saida.formato), rotulo };
-  windows.enfileirarImpressao(
-    () => windows.imprimirDocumento(html, opcoes),
-    motivo => windows.avisarImpressao(mensagemDeFalhaDoDav(pedido.numero, motivo)),
-    rotulo,
-  );
-  marcar('enfileirado');
-  return true;
+function paginaDoPedido(
+  nucleo: NucleoPedidos,
+  pedido: PedidoParaImpressao,
+  texto: string,
+  formato: FormatoImpressao,
+): string {
+  if (formato === 'TERMICA_WINDOWS') return htmlTermicaWindows(texto);
+  const { validadeDias, margemSuperiorFx890Mm } = lerConfigDav(nucleo.banco);
+  return htmlDoDav(documentoDoPedido(nucleo, pedido, validadeDias), formato, margemSuperiorFx890Mm);
 }
 
 function mensagemDeFalhaDoDav(numero: number, motivo: string): string {

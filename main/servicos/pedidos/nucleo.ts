@@ -3,8 +3,8 @@
 
 import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import type { ImpressaoWindows } from '../documentos/destinos-impressao';
 import type { ServicoImpressao } from '../documentos/impressao';
+import type { ImpressaoWindows } from '../documentos/saida';
 import type { ClienteLoja } from '../loja-rede';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { ServicoVenda } from '../venda';

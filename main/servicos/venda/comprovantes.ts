@@ -4,7 +4,7 @@ import type { EstadoVenda, ItemVenda, PagamentoVenda } from '../../../compartilh
 import { preparar } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { formatarDocumento } from '../../util/documento';
-import { lerLojaDoDav } from '../documentos/config-dav';
+import { lerLojaDoDav } from '../documentos/loja-impressa';
 import {
   type ClienteDoCupom,
   montarCupomTermico as montarTextoTermico,

@@ -1,10 +1,9 @@
 // What a finished sale prints, and where.
 
-import { decidirSaida } from '../../../compartilhado/impressao-documentos';
-import { lerDestino } from '../documentos/destinos-impressao';
 import { motivoDoErro } from '../documentos/fila-segundo-plano';
+import { vaiParaTermica } from '../documentos/saida';
 import { montarCupomTermico, tituloDoCupom, type VendaImpressa } from './comprovantes';
-import { CONFISSAO_DE_DIVIDA, imprimirCupomPeloWindows } from './cupom-windows';
+import { CONFISSAO_DE_DIVIDA, imprimirCupom } from './cupom-no-destino';
 import type { NucleoVenda } from './nucleo';
 
 export interface VendaAImprimir extends VendaImpressa {
@@ -19,8 +18,7 @@ export interface VendaAImprimir extends VendaImpressa {
 export function guardarCupom(nucleo: NucleoVenda, venda: VendaImpressa): boolean {
   let texto: string;
   try {
-    const { via } = decidirSaida(lerDestino(nucleo.banco, 'CUPOM'));
-    if (via === 'WINDOWS' && nucleo.imprimirDocumento) return false;
+    if (!vaiParaTermica(nucleo.banco, 'CUPOM', nucleo)) return false;
     texto = montarCupomTermico(nucleo, venda, false);
   } catch (erro) {
     console.error(`O cupom da venda ${venda.numeroLocal} não foi montado com ela:`, erro);
@@ -38,7 +36,14 @@ export async function imprimirVenda(
 ): Promise<void> {
   const aPrazo = venda.pagamentos.some(pagamento => pagamento.tipo === 'PRAZO');
   try {
-    if (aPrazo || !temNota) await imprimirCupom(nucleo, venda, aPrazo, temNota);
+    if (aPrazo || !temNota) {
+      await imprimirCupom(nucleo, venda, {
+        ...(aPrazo
+          ? { titulo: 'COMPROVANTE DE VENDA A PRAZO', confissao: CONFISSAO_DE_DIVIDA }
+          : { titulo: 'CUPOM DE VENDA' }),
+        termica: temNota ? null : () => guardarSeFalta(nucleo, venda),
+      });
+    }
   } catch (erro) {
     console.error(`O cupom da venda ${venda.numeroLocal} não saiu:`, erro);
   }
@@ -46,19 +51,8 @@ export async function imprimirVenda(
   if (aPrazo && origemPedidoId) await imprimirDav(nucleo, origemPedidoId);
 }
 
-async function imprimirCupom(
-  nucleo: NucleoVenda,
-  venda: VendaAImprimir,
-  aPrazo: boolean,
-  temNota: boolean,
-): Promise<void> {
-  const saiu = await imprimirCupomPeloWindows(nucleo, venda, {
-    ...(aPrazo
-      ? { titulo: 'COMPROVANTE DE VENDA A PRAZO', confissao: CONFISSAO_DE_DIVIDA }
-      : { titulo: 'CUPOM DE VENDA' }),
-    termicaDepois: !temNota,
-  });
-  if (saiu || temNota || venda.cupomGuardado) return;
+function guardarSeFalta(nucleo: NucleoVenda, venda: VendaAImprimir): void {
+  if (venda.cupomGuardado) return;
   nucleo.impressao.guardar(tituloDoCupom(venda), montarCupomTermico(nucleo, venda, false));
 }
 

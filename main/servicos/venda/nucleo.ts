@@ -9,8 +9,8 @@ import type {
   SessaoOperador,
 } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import type { ImpressaoWindows } from '../documentos/destinos-impressao';
 import type { ServicoImpressao } from '../documentos/impressao';
+import type { ImpressaoWindows } from '../documentos/saida';
 import type { ServicoLiberacao } from '../liberacao';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { EmissorNfce } from './emissor';

@@ -4,7 +4,7 @@ import type { ItemVenda, OrigemPeso, PagamentoVenda, Resposta } from '../../../c
 import { preparar } from '../../dados/conexao';
 import { clientePorId, nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { montarCupomTermico, nomeLivreDoPedido, tituloDoCupom, type VendaImpressa } from './comprovantes';
-import { imprimirCupomPeloWindows } from './cupom-windows';
+import { imprimirCupom } from './cupom-no-destino';
 import type { NucleoVenda } from './nucleo';
 import { recusar } from './recusas';
 
@@ -32,11 +32,10 @@ export async function reimprimirDoPedido(
   const venda = lerVendaDoPedido(nucleo, pedidoId);
   if (!venda) return recusar('Venda ainda não sincronizada neste computador.');
   const impressao = montarCupomTermico(nucleo, venda, false);
-  const saiu = await imprimirCupomPeloWindows(nucleo, venda, {
+  await imprimirCupom(nucleo, venda, {
     titulo: 'CUPOM NÃO FISCAL',
-    termicaDepois: true,
+    termica: () => nucleo.impressao.guardar(tituloDoCupom(venda), impressao),
   });
-  if (!saiu) nucleo.impressao.guardar(tituloDoCupom(venda), impressao);
   return { ok: true, dados: { impressao } };
 }
 

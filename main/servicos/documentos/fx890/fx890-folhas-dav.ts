@@ -1,6 +1,6 @@
 import { formatarCentavos, formatarQuantidade, formatarReais } from '../../../../compartilhado/dinheiro';
 import { emUmaLinha } from '../../../../compartilhado/texto';
-import type { DadosDaLoja } from '../config-dav';
+import type { DadosDaLoja } from '../loja-impressa';
 import {
   clienteDoDocumento,
   type DocumentoDav,

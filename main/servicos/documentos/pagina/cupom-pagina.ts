@@ -3,7 +3,7 @@
 import { formatarQuantidade, formatarReais } from '../../../../compartilhado/dinheiro';
 import type { FormatoImpressao } from '../../../../compartilhado/impressao-documentos';
 import { emUmaLinha } from '../../../../compartilhado/texto';
-import type { DadosDaLoja } from '../config-dav';
+import type { DadosDaLoja } from '../loja-impressa';
 import {
   AVISO_CUPOM,
   clienteDoDocumento,

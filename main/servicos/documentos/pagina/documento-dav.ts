@@ -3,7 +3,7 @@
 import type { EstadoVenda, ItemVenda, PagamentoVenda } from '../../../../compartilhado/api';
 import { valorBruto } from '../../../../compartilhado/dinheiro';
 import { emUmaLinha, semAcento } from '../../../../compartilhado/texto';
-import type { DadosDaLoja } from '../config-dav';
+import type { DadosDaLoja } from '../loja-impressa';
 
 export interface DocumentoDav {
   numero: number;

@@ -1,14 +1,14 @@
-// The receipt on a printer of Windows, for the stores that chose one.
+// The receipt on the printer that the store chose for it.
 
-import { decidirSaida } from '../../../compartilhado/impressao-documentos';
+import type { FormatoImpressao } from '../../../compartilhado/impressao-documentos';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { detalheProduto, listarFinalizadoras } from '../../dados/consultas';
-import { lerLojaDoDav, lerMargemSuperiorFx890, papelDoDav } from '../documentos/config-dav';
-import { lerDestino } from '../documentos/destinos-impressao';
-import { motivoDoErro } from '../documentos/fila-segundo-plano';
+import { lerMargemSuperiorFx890 } from '../documentos/config-dav';
+import { lerLojaDoDav } from '../documentos/loja-impressa';
 import { documentoDaVenda, type VendaParaDocumento } from '../documentos/pagina/documento-dav';
 import { htmlDoDav } from '../documentos/pagina/documento-dav-html';
 import { COLUNAS_TERMICA_WINDOWS, htmlTermicaWindows } from '../documentos/pagina/pagina-texto';
+import { imprimirNoDestino } from '../documentos/saida';
 import { quebrarEmLinhas } from '../documentos/termico/texto-termico';
 import { dadosDoClienteParaCupom, montarCupomTermico, type VendaImpressa } from './comprovantes';
 import type { NucleoVenda } from './nucleo';
@@ -16,43 +16,43 @@ import type { NucleoVenda } from './nucleo';
 export const CONFISSAO_DE_DIVIDA =
   'Reconheço a exatidão desta compra e me comprometo a pagar o valor acima nos vencimentos indicados.';
 
-export interface OpcoesCupomWindows {
+export interface OpcoesDoCupom {
   titulo: string;
   confissao?: string;
-  /** The caller prints on the thermal printer when this fails: only then may the notice say so. */
-  termicaDepois: boolean;
+  /** Null when a tax note tells of the sale already. */
+  termica: (() => void) | null;
 }
 
-/** Never fails. False when nothing came out there. */
-export async function imprimirCupomPeloWindows(
+/** Waits for the printer: whoever sells must know whether the receipt came out. */
+export function imprimirCupom(
   nucleo: NucleoVenda,
   venda: VendaImpressa,
-  { titulo, confissao, termicaDepois }: OpcoesCupomWindows,
-): Promise<boolean> {
-  const { banco, imprimirDocumento, avisarImpressao } = nucleo;
-  try {
-    const saida = decidirSaida(lerDestino(banco, 'CUPOM'));
-    if (saida.via === 'SEM_IMPRESSORA') avisarImpressao(saida.aviso);
-    if (saida.via !== 'WINDOWS' || !imprimirDocumento) return false;
-    const { impressora, formato } = saida;
-    let html: string;
-    if (formato === 'TERMICA_WINDOWS') {
-      const texto = montarCupomTermico(nucleo, venda, false, COLUNAS_TERMICA_WINDOWS);
-      const assinar = quebrarEmLinhas(confissao ?? '', COLUNAS_TERMICA_WINDOWS);
-      html = htmlTermicaWindows([texto, ...assinar].join('\n'));
-    } else {
-      const documento = documentoDaVenda({ ...complementosDoCupom(nucleo, venda), titulo, confissao });
-      html = htmlDoDav(documento, formato, lerMargemSuperiorFx890(banco));
-    }
-    const rotulo = `cupom da venda ${venda.numeroLocal}`;
-    await imprimirDocumento(html, { impressora, papel: papelDoDav(formato), rotulo });
-    return true;
-  } catch (erro) {
-    avisarImpressao(
-      `Não foi possível imprimir o cupom da venda na impressora do Windows: ${motivoDoErro(erro)}.${termicaDepois ? ' Saiu na térmica.' : ''}`,
-    );
-    return false;
+  { titulo, confissao, termica }: OpcoesDoCupom,
+): Promise<void> {
+  return imprimirNoDestino(nucleo.banco, nucleo, {
+    documento: 'CUPOM',
+    rotulo: `cupom da venda ${venda.numeroLocal}`,
+    pagina: formato => paginaDoCupom(nucleo, venda, formato, titulo, confissao),
+    termica: () => termica?.(),
+    aviso: motivo =>
+      `Não foi possível imprimir o cupom da venda na impressora do Windows: ${motivo}.${termica ? ' Saiu na térmica.' : ''}`,
+    termicaSeFalhar: true,
+  });
+}
+
+function paginaDoCupom(
+  nucleo: NucleoVenda,
+  venda: VendaImpressa,
+  formato: FormatoImpressao,
+  titulo: string,
+  confissao = '',
+): string {
+  if (formato === 'TERMICA_WINDOWS') {
+    const texto = montarCupomTermico(nucleo, venda, false, COLUNAS_TERMICA_WINDOWS);
+    return htmlTermicaWindows([texto, ...quebrarEmLinhas(confissao, COLUNAS_TERMICA_WINDOWS)].join('\n'));
   }
+  const documento = documentoDaVenda({ ...complementosDoCupom(nucleo, venda), titulo, confissao });
+  return htmlDoDav(documento, formato, lerMargemSuperiorFx890(nucleo.banco));
 }
 
 function complementosDoCupom(nucleo: NucleoVenda, venda: VendaImpressa): Omit<VendaParaDocumento, 'titulo'> {
