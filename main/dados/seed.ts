@@ -1,5 +1,6 @@
 import { agoraIso, uuidV7 } from '../util/identificadores';
 import { gerarHashPin } from '../util/senha';
+import { encerrarSessoesAbertas } from './caixa-abandonado';
 import { type Banco, emTransacao } from './conexao';
 import { gravarConfiguracao } from './configuracao';
 import {
@@ -157,13 +158,7 @@ export function limparDemonstracaoSePareado(banco: Banco): { limpou: boolean; em
     const emQuarentena = banco
       .prepare(`UPDATE fila_envio SET status = 'QUARENTENA', erro = ? WHERE status <> 'ENVIADO'`)
       .run(MOTIVO_QUARENTENA).changes;
-    banco
-      .prepare(
-        `UPDATE sessao_caixa SET status = 'FECHADA', fechado_em = ?, observacao = trim(coalesce(observacao, '') ||
-           ' [encerrada: sessão de teste sobre o catálogo de demonstração]')
-         WHERE status = 'ABERTA'`,
-      )
-      .run(agoraIso());
+    encerrarSessoesAbertas(banco, 'sessão de teste sobre o catálogo de demonstração');
     return { limpou: true, emQuarentena };
   });
 }

@@ -1,15 +1,55 @@
-import type { PontesIdentidade } from '../ipc';
+import type { EstadoIdentidade, IdentidadeUi, Resposta } from '../../compartilhado/api';
+import { PONTE, type PontesIdentidade } from '../ipc';
+import { mensagemDoErro } from '../ipc/protegido';
+import { paraUi } from '../servicos/identidade/identidade';
+import { parearComRetaguarda } from '../servicos/identidade/pareamento';
 import { estadoSemIdentidade } from '../servicos/identidade/servico-identidade';
-import type { Processo } from './estado';
+import { aplicarPareamento } from '../servicos/loja-rede/conexao/troca-de-loja';
+import { enviarParaJanela, type Processo } from './estado';
+import { reabrirPrograma } from './saida';
+import { pararServicos, trocarIdentidade } from './troca-de-identidade';
 
 /** What the window may ask for with or without a context: pairing, the counter's link, the store connection. */
 export function criarPontesIdentidade(processo: Processo): Partial<PontesIdentidade> {
-  const { edicao, versao } = processo.ambiente;
+  const estado = () => estadoDaIdentidade(processo);
   return {
-    estado() {
-      if (processo.ctx) return processo.ctx.identidade.estado();
-      const estado = estadoSemIdentidade(versao, processo.ultimoRetornoPareamento);
-      return edicao === 'BALCAO' ? { ...estado, fase: 'LIGAR_BALCAO' } : estado;
-    },
+    estado,
+    conferir: async () => (processo.ctx ? processo.ctx.identidade.conferir() : estado()),
+    parear: (urlRetaguarda, codigo) => parear(processo, urlRetaguarda, codigo),
   };
+}
+
+function estadoDaIdentidade({ ctx, ambiente, ultimoRetornoPareamento }: Processo): EstadoIdentidade {
+  if (ctx) return ctx.identidade.estado();
+  const estado = estadoSemIdentidade(ambiente.versao, ultimoRetornoPareamento);
+  return ambiente.edicao === 'BALCAO' ? { ...estado, fase: 'LIGAR_BALCAO' } : estado;
+}
+
+async function parear(
+  processo: Processo,
+  urlRetaguarda: string,
+  codigo: string,
+): Promise<Resposta<IdentidadeUi>> {
+  const recusar = (erro: string) => {
+    processo.ultimoRetornoPareamento = erro;
+    enviarParaJanela(processo, PONTE.identidade.aoMudar, estadoDaIdentidade(processo));
+    return { ok: false, erro } as const;
+  };
+  const resposta = await parearComRetaguarda({ urlRetaguarda, codigo });
+  if (!resposta.ok) return recusar(resposta.erro);
+  const identidade = resposta.dados;
+  if (processo.ctx) await pararServicos(processo);
+  try {
+    trocarIdentidade(processo, banco => aplicarPareamento(banco, identidade));
+  } catch (erro) {
+    console.error('O pareamento não foi gravado:', erro);
+    // Its services don't start again by themselves.
+    if (processo.ctx) reabrirPrograma(processo);
+    return recusar(
+      `O pareamento não pôde ser gravado neste computador: ${mensagemDoErro(erro)} Gere um código novo e tente outra vez.`,
+    );
+  }
+  processo.ultimoRetornoPareamento = `Caixa pareado: ${identidade.nomeTerminal}.`;
+  reabrirPrograma(processo);
+  return { ok: true, dados: paraUi(identidade) };
 }

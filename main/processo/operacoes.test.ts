@@ -36,7 +36,7 @@ const AINDA_POR_VIR = {
     'estadoLoja',
   ],
   conexao: ['ler', 'iniciarComWindows', 'trocarDeLoja', 'procurarCaixasDoBalcao', 'trocarCaixaDoBalcao'],
-  identidade: ['parear', 'conferirAgora', 'ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
+  identidade: ['ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
   produtos: ['foto'],
 };
 

@@ -154,7 +154,7 @@ export function encerrarServicos(processo: Processo): Promise<void> {
   return processo.encerramentoDosServicos;
 }
 
-async function esperarVendas({ ctx }: Processo): Promise<void> {
+export async function esperarVendas({ ctx }: Processo): Promise<void> {
   if (ctx) await esperarComTeto(ctx.venda.aguardarConclusao(), ESPERA_VENDA_MS);
 }
 

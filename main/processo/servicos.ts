@@ -29,11 +29,16 @@ export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
 }
 
 /** Behind the window: what takes long, talks to the network, and is not needed for the first screen. */
-export function iniciarAtrasDaJanela(processo: Processo, { sync, catalogoBalcao }: Contexto): void {
+export function iniciarAtrasDaJanela(
+  processo: Processo,
+  { identidade, sync, catalogoBalcao }: Contexto,
+): void {
   const { paradas } = processo;
   paradas.definir('aquecimento', aquecerImpressao(processo));
   // A linked counter talks to its store server alone.
   if (!catalogoBalcao) {
+    identidade.iniciar(estado => enviarParaJanela(processo, PONTE.identidade.aoMudar, estado));
+    paradas.definir('identidade', () => identidade.parar());
     sync.iniciar(status => enviarParaJanela(processo, PONTE.sync.aoMudar, status));
     paradas.definir('sync', () => sync.encerrar());
   }

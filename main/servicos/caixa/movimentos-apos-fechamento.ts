@@ -2,7 +2,7 @@ import type { MovimentoAposFechamento } from '../../../compartilhado/movimentos-
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { chamarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
 
 export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
 
@@ -19,7 +19,7 @@ export async function buscarMovimentosAposFechamento(
     if (!identidade?.token || !identidade.urlRetaguarda || identidade.revogadoEm) return [];
     const resposta = await chamarRetaguarda(
       {
-        urlBase: identidade.urlRetaguarda,
+        urlBase: urlDaRetaguarda(banco),
         token: identidade.token,
         tempoLimiteMs: LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS,
       },

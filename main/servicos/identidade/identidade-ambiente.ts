@@ -10,12 +10,15 @@ export function normalizarUrl(url: string): string {
   return (/^https?:\/\//i.test(endereco) ? endereco : `https://${endereco}`).replace(/\/+$/, '');
 }
 
+/** An address given to this run holds until it ends, whatever gets stored meanwhile. */
+export function urlDestaExecucao(): string {
+  return process.env.PDV_URL_RETAGUARDA?.trim() ?? '';
+}
+
 export function urlSugerida(): string {
   const doManifesto = metadadosDoPrograma().enderecoRetaguarda;
   return normalizarUrl(
-    process.env.PDV_URL_RETAGUARDA?.trim() ||
-      (typeof doManifesto === 'string' && doManifesto.trim()) ||
-      URL_RETAGUARDA_PADRAO,
+    urlDestaExecucao() || (typeof doManifesto === 'string' && doManifesto.trim()) || URL_RETAGUARDA_PADRAO,
   );
 }
 

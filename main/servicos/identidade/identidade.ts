@@ -128,6 +128,16 @@ export function gravarIdentidade(banco: Banco, identidade: IdentidadeTerminal): 
   });
 }
 
+/** True when the terminal was paired anew since this identity was read. */
+export function foiPareadoDeNovo(banco: Banco, { dispositivoId, pareadoEm }: IdentidadeTerminal): boolean {
+  const guardada = banco
+    .prepare('SELECT dispositivo_id, pareado_em FROM identidade_terminal WHERE id = 1')
+    .get() as Pick<LinhaIdentidade, 'dispositivo_id' | 'pareado_em'> | undefined;
+  return (
+    guardada !== undefined && (guardada.dispositivo_id !== dispositivoId || guardada.pareado_em !== pareadoEm)
+  );
+}
+
 /** The identity as the window receives it: a list of what may leave, never the record itself. */
 export function paraUi(identidade: IdentidadeTerminal): IdentidadeUi {
   return {

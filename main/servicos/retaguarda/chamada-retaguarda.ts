@@ -1,7 +1,7 @@
 import type { Banco } from '../../dados/conexao';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { comoRegistro, texto } from '../../util/leitura';
-import { normalizarUrl } from '../identidade/identidade-ambiente';
+import { normalizarUrl, urlDestaExecucao } from '../identidade/identidade-ambiente';
 import { pedirRetaguarda } from './transporte';
 
 export { comoRegistro };
@@ -21,15 +21,10 @@ export type ChamadaRetaguarda = (
   corpo?: unknown,
 ) => Promise<unknown>;
 
-/**
- * Read again at every call: a new address counts from the next one. An address given to this run holds for the
- * whole run, whatever gets stored meanwhile.
- */
+/** Read again at every call: a new address counts from the next one. */
 export function urlDaRetaguarda(banco: Banco): string {
   return normalizarUrl(
-    process.env.PDV_URL_RETAGUARDA?.trim() ||
-      lerConfiguracao(banco, 'urlRetaguarda', '').trim() ||
-      URL_DE_DESENVOLVIMENTO,
+    urlDestaExecucao() || lerConfiguracao(banco, 'urlRetaguarda', '').trim() || URL_DE_DESENVOLVIMENTO,
   );
 }
 

@@ -19,6 +19,8 @@ export interface PedidoRetaguarda {
   cabecalhos?: Record<string, string>;
   /** For answers that no other address may give or see: a redirect then is the answer. */
   semDesvios?: boolean;
+  /** An answer from another server counts as none; on its own server it may still point elsewhere. */
+  soDoMesmoServidor?: boolean;
 }
 
 export interface LimitesDoPedido {
@@ -84,7 +86,7 @@ export async function abrirResposta(pedido: PedidoRetaguarda, sinal: AbortSignal
     await resposta.body?.cancel();
     const proxima = new URL(destino, url);
     if (!mesmoServidor(url, proxima)) {
-      if (opcoes.method !== 'GET') {
+      if (opcoes.method !== 'GET' || pedido.soDoMesmoServidor) {
         throw new Error(
           `A retaguarda mandou para outro endereço (${proxima.host}). Confira o endereço dela.`,
         );

@@ -1,7 +1,7 @@
 import type { QuantidadeDevolvida, Resposta } from '../../../../compartilhado/api';
 import { comoRegistro } from '../../../util/leitura';
 import { lerIdentidade } from '../../identidade/identidade';
-import { chamarRetaguarda } from '../../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda, urlDaRetaguarda } from '../../retaguarda/chamada-retaguarda';
 import { type NucleoPedidos, recusar } from '../nucleo';
 import { vendaDoOrcamento } from './formas';
 
@@ -20,7 +20,7 @@ export async function devolvidos(
   try {
     const resposta = await chamarRetaguarda(
       {
-        urlBase: identidade.urlRetaguarda,
+        urlBase: urlDaRetaguarda(banco),
         token: identidade.token,
         tempoLimiteMs: TEMPO_LIMITE_MS,
       },

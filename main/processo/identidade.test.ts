@@ -1,0 +1,87 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
+import { CODIGO_DA_OUTRA_EMPRESA, CODIGO_DE_PAREAMENTO } from '../../testes/retaguarda/terminais';
+import { CANAIS } from '../ipc';
+import { PlataformaEmMemoria } from '../plataforma/em-memoria';
+import { lerAmbiente } from './ambiente';
+import { criarProcesso, type Processo } from './estado';
+import { iniciar } from './partida';
+
+let pasta: string;
+let retaguarda: Retaguarda;
+let plataforma: PlataformaEmMemoria;
+let processo: Processo;
+
+beforeEach(async () => {
+  pasta = mkdtempSync(path.join(tmpdir(), 'pdv-identidade-'));
+  retaguarda = await iniciarRetaguarda();
+  await abrir();
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  processo.ctx?.banco.close();
+  await retaguarda.fechar();
+  rmSync(pasta, { recursive: true, force: true });
+});
+
+async function abrir(): Promise<void> {
+  processo?.ctx?.banco.close();
+  plataforma = new PlataformaEmMemoria();
+  const caminhoBanco = path.join(pasta, 'pdv.sqlite');
+  processo = criarProcesso(
+    { ...lerAmbiente({}, []), caminhoBanco, identidadeDesenvolvimento: false },
+    plataforma,
+  );
+  await iniciar(processo);
+}
+
+const pedir = (canal: string | undefined, ...argumentos: string[]) =>
+  plataforma.janela!.opcoes.pedir.atender([canal, argumentos.map(valor => [valor])]);
+const parear = (codigo: string) => pedir(CANAIS.identidadeParear, retaguarda.url, codigo);
+const reabriu = () => vi.waitFor(() => expect(plataforma.reaberturas).toBe(1), { timeout: 10_000 });
+
+test('pairs a new terminal, which opens again as the register that the back office named', async () => {
+  expect(await parear('ERRADO')).toMatchObject({ dados: { ok: false } });
+  const estado = { fase: 'PAREAMENTO', ultimoRetorno: 'Código de pareamento não encontrado ou já usado.' };
+  expect(plataforma.janela!.avisos.at(-1)).toMatchObject([expect.anything(), CANAIS.identidadeMudou, estado]);
+  const resposta = await parear(CODIGO_DE_PAREAMENTO);
+  expect(resposta).toMatchObject({ dados: { ok: true, dados: { nomeTerminal: 'CAIXA 01' } } });
+  expect(JSON.stringify(resposta)).not.toContain('token');
+  await reabriu();
+  await abrir();
+  expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({ dados: { fase: 'PRONTO' } });
+});
+
+test('takes a running terminal to another company, with no answer of the first one getting in', async () => {
+  await parear(CODIGO_DE_PAREAMENTO);
+  await abrir();
+  const { sync, banco } = processo.ctx!;
+  let soltar = () => {};
+  const preso = new Promise<void>(resolver => {
+    soltar = resolver;
+  });
+  retaguarda.falhar({ rota: 'POST /api/pdv/sync/descida', antesDeResponder: () => preso, vezes: 1 });
+  const ciclo = sync.sincronizarAgora();
+  await vi.waitFor(() => expect(retaguarda.chamadas.at(-1)?.rota).toContain('descida'));
+
+  expect(await parear(CODIGO_DA_OUTRA_EMPRESA)).toMatchObject({ dados: { ok: true } });
+  soltar();
+  await ciclo;
+  expect(() => banco.exec('DELETE FROM produto')).toThrow('readonly');
+  await abrir();
+  expect(processo.ctx!.organizacaoId).toBe('org-2');
+  expect(processo.ctx!.temCatalogoLocal()).toBe(false);
+});
+
+test('opens again also when the new identity could not be written', async () => {
+  await parear(CODIGO_DE_PAREAMENTO);
+  await abrir();
+  vi.spyOn(console, 'error').mockReturnValue();
+  processo.ctx!.banco.exec('DROP TABLE terminal');
+  const erro = expect.stringContaining('não pôde ser gravado');
+  expect(await parear(retaguarda.terminais.novoCodigo())).toMatchObject({ dados: { ok: false, erro } });
+  await reabriu();
+});

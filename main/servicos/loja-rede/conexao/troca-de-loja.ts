@@ -1,0 +1,82 @@
+import type { Resposta } from '../../../../compartilhado/api';
+import { type Banco, emTransacao } from '../../../dados/conexao';
+import { gravarIdentidade, type IdentidadeTerminal, lerIdentidade } from '../../identidade/identidade';
+import { guardarPendencias, limparDadosDaEmpresa, retomarPendencias, temTabela } from './dados-da-empresa';
+
+/** Why this cash register can't leave its company now; empty when it can. */
+export function impedimentosDaTroca(
+  banco: Banco,
+  { vendaEmAndamento }: { vendaEmAndamento: boolean },
+): string[] {
+  const contar = (tabela: string, condicao = 'true') =>
+    temTabela(banco, tabela)
+      ? (banco.prepare(`SELECT count(*) FROM ${tabela} WHERE ${condicao}`).pluck().get() as number)
+      : 0;
+  const sessoes = contar('sessao_caixa', `status = 'ABERTA'`);
+  const eventos = contar('fila_envio', `status NOT IN ('ENVIADO', 'QUARENTENA')`);
+  const notas = contar(
+    'nota_fiscal_consumidor',
+    `historico_restaurado = 0
+     AND (status IN ('EM_FILA', 'ENVIADA_SEM_RESPOSTA', 'CONTINGENCIA_PENDENTE')
+       OR (sincronizada_em IS NULL AND chave_acesso IS NOT NULL AND xml_assinado IS NOT NULL))`,
+  );
+  const pedidos = contar('pedido_salvo', `status IN ('SALVO', 'EM_USO')`);
+  const davs = contar('dav_envio_pendente');
+  return [
+    vendaEmAndamento &&
+      'Há uma venda em andamento nesta tela. Termine, salve ou cancele antes de trocar de loja.',
+    sessoes > 0 &&
+      'O caixa está aberto. Feche o caixa (Ctrl+F10) antes de trocar de loja: o fechamento pertence à empresa atual.',
+    eventos > 0 &&
+      `Há ${eventos} registro(s) na fila de envio (vendas, aberturas ou fechamentos) que ainda não chegaram à retaguarda. Deixe o caixa com internet e sincronize (Ctrl+F9) até a fila zerar. Trocando agora, essas vendas ficariam presas à empresa anterior.`,
+    notas > 0 &&
+      `Há ${notas} nota(s) fiscal(is) ainda não transmitidas ou não confirmadas pela retaguarda. Elas usam o certificado da empresa atual: deixe a fila fiscal zerar antes de trocar.`,
+    pedidos > 0 &&
+      `Há ${pedidos} pedido(s) salvo(s) ou orçamento(s) em aberto com produtos da empresa atual. Venda, recupere ou cancele antes de trocar.`,
+    davs > 0 && `Há ${davs} DAV(s) gravado(s) aqui que ainda não chegaram ao caixa do balcão.`,
+  ].filter(motivo => motivo !== false);
+}
+
+/** Wholly the other company's terminal, or still what it was. */
+export function aplicarTrocaDeLoja(
+  banco: Banco,
+  identidade: IdentidadeTerminal,
+  situacao: { vendaEmAndamento: boolean },
+): Resposta<{ apagadas: number }> {
+  return emTransacao(banco, () => {
+    // Somebody may have sold while the back office was asked.
+    const impedimentos = impedimentosDaTroca(banco, situacao);
+    if (impedimentos.length > 0) return { ok: false, erro: impedimentos.join(' ') };
+    return { ok: true, dados: { apagadas: mudarDeEmpresa(banco, identidade) } };
+  });
+}
+
+/**
+ * Writes what a pairing brought. One to another company leaves the former one's data behind, whatever is still
+ * open: a blocked terminal could not finish it.
+ */
+export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal): void {
+  emTransacao(banco, () => {
+    const atual = lerIdentidade(banco);
+    // What was done under a development identity has its own way out, at the next start.
+    if (atual?.origem === 'PAREAMENTO' && atual.organizacaoId !== identidade.organizacaoId) {
+      mudarDeEmpresa(banco, identidade);
+      return;
+    }
+    gravarIdentidade(banco, identidade);
+    // The drawer with its money stays this computer's, under whatever number.
+    if (atual?.origem === 'PAREAMENTO') {
+      banco
+        .prepare(`UPDATE sessao_caixa SET terminal_id = ? WHERE status = 'ABERTA' AND terminal_id = ?`)
+        .run(identidade.terminalId, atual.terminalId);
+    }
+  });
+}
+
+function mudarDeEmpresa(banco: Banco, identidade: IdentidadeTerminal): number {
+  if (lerIdentidade(banco)?.organizacaoId !== identidade.organizacaoId) guardarPendencias(banco);
+  const apagadas = limparDadosDaEmpresa(banco);
+  gravarIdentidade(banco, identidade);
+  retomarPendencias(banco, identidade.organizacaoId);
+  return apagadas;
+}
