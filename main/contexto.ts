@@ -7,6 +7,7 @@ import { ServicoImpressao } from './servicos/documentos/impressao';
 import type { ImpressaoWindows } from './servicos/documentos/saida';
 import { RepositorioFiscal, ServicoFiscal } from './servicos/fiscal';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade/identidade';
+import { urlDestaExecucao } from './servicos/identidade/identidade-ambiente';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
 import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
@@ -98,7 +99,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   const fiscal = new ServicoFiscal(banco, repositorioFiscal, impressao, {
     ...identidadeDeRede,
     terminalId,
-    urlRetaguarda: () => identidadeLida.urlRetaguarda,
+    urlRetaguarda: () => urlDestaExecucao() || identidadeLida.urlRetaguarda,
   });
   const venda = new ServicoVenda({
     ...comuns,

@@ -1,6 +1,6 @@
 import type { Resposta } from '../../../compartilhado/api';
 import { agoraIso } from '../../util/identificadores';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
 import { pedirRetaguarda } from '../retaguarda/transporte';
 import type { IdentidadeTerminal } from './identidade';
 import { apelidoDoDispositivo, descricaoDoSistema, normalizarUrl } from './identidade-ambiente';

@@ -1,6 +1,7 @@
 import { preparar } from '../../../dados/conexao';
 import { centavos, comoRegistro, texto } from '../../../util/leitura';
 import { lerIdentidade } from '../../identidade/identidade';
+import { urlDaRetaguarda } from '../../retaguarda/chamada-retaguarda';
 import { pedirRetaguarda } from '../../retaguarda/transporte';
 import type { NucleoPedidos } from '../nucleo';
 import { resolverFormaDaDevolucao } from './formas';
@@ -30,7 +31,7 @@ async function buscarDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<unknown[]
     const identidade = lerIdentidade(nucleo.banco);
     if (!sessao || !identidade?.token || !identidade.urlRetaguarda) return [];
     const { ok, status, dados } = await pedirRetaguarda({
-      urlBase: identidade.urlRetaguarda,
+      urlBase: urlDaRetaguarda(nucleo.banco),
       rota: '/api/pdv/pedidos/situacao',
       token: identidade.token,
       corpo: { acao: 'devolucoesDoTurno', desde: sessao.aberto_em },
