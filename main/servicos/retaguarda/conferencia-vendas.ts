@@ -1,6 +1,6 @@
 import { setImmediate as cederAVez } from 'node:timers/promises';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
-import { comoRegistro } from './chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
 import type { ServicoFilaEnvio, TipoEventoFila } from './fila-envio';
 import { montarVendaFinalizada } from './venda-reconstruida';
 

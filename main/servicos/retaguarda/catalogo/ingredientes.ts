@@ -1,4 +1,4 @@
-import { comoRegistro } from '../chamada-retaguarda';
+import { comoRegistro } from '../../../util/leitura';
 import type { ItemRecebido } from './modelo';
 import type { Preparados } from './preparados';
 import { paraLigar, textoNaoVazio } from './valores';

@@ -12,8 +12,8 @@ export function paraValorSql(valor: unknown): ValorSql | undefined {
 }
 
 /** The driver passes every number on as a real one, which a text column would keep as "7.0". */
-export function paraLigar(valor: ValorSql): ValorSql | bigint {
-  return Number.isSafeInteger(valor) ? BigInt(valor as number) : valor;
+export function paraLigar<Valor>(valor: Valor): Valor | bigint {
+  return typeof valor === 'number' && Number.isSafeInteger(valor) ? BigInt(valor) : valor;
 }
 
 /** Back offices of several ages say in several ways that an item is gone. */
