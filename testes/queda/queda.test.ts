@@ -7,6 +7,8 @@ import { setTimeout as esperar } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { abrirBanco, type Banco } from '../../main/dados/conexao';
 import { PRODUTOS } from '../../main/dados/seed-linhas';
+import { sortearNoTeste } from '../apoio/semente';
+import type { Sorteio } from '../apoio/sorteio';
 
 const QUEDAS = 10;
 
@@ -17,18 +19,22 @@ beforeEach(() => {
 afterEach(() => rmSync(pasta, { recursive: true, force: true }));
 
 /** Sells until the process is killed in the middle of whatever it does; answers the sales it had confirmed. */
-async function venderAteCair(caminho: string): Promise<number[]> {
+async function venderAteCair(caminho: string, sortear: Sorteio): Promise<number[]> {
   const programa = path.join(import.meta.dirname, 'vender.ts');
-  const processo = spawn(process.execPath, ['--import', 'tsx', programa, caminho], {
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+  const processo = spawn(
+    process.execPath,
+    ['--import', 'tsx', programa, caminho, String(sortear(1_000_000))],
+    {
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  );
   let numeros = '';
   let erros = '';
   processo.stdout.on('data', dados => (numeros += dados));
   processo.stderr.on('data', dados => (erros += dados));
   const fim = once(processo, 'close');
   await Promise.race([once(processo.stdout, 'data'), fim]);
-  await esperar(Math.random() * 80);
+  await esperar(sortear(80));
   processo.kill('SIGKILL');
   const [, sinal] = await fim;
   if (sinal !== 'SIGKILL') throw new Error(`Parou de vender sozinho: ${erros}`);
@@ -72,10 +78,11 @@ function anunciadas(banco: Banco): Record<string, Partes> {
 }
 
 test('keeps every sale whole and with its receipt, or nothing of it, however often the power goes', async () => {
+  const sortear = sortearNoTeste();
   const caminho = path.join(pasta, 'pdv.sqlite');
   const confirmadas: number[] = [];
   for (let queda = 0; queda < QUEDAS; queda++) {
-    confirmadas.push(...(await venderAteCair(caminho)));
+    confirmadas.push(...(await venderAteCair(caminho, sortear)));
     const banco = abrirBanco(caminho);
     try {
       expect(gravadas(banco)).toEqual(anunciadas(banco));

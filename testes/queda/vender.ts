@@ -3,8 +3,10 @@
 import { writeSync } from 'node:fs';
 import { criarContexto } from '../../main/contexto';
 import { PRODUTOS } from '../../main/dados/seed-linhas';
+import { criarSorteio } from '../apoio/sorteio';
 
-const [, , caminhoBanco = ''] = process.argv;
+const [, , caminhoBanco = '', semente] = process.argv;
+const sortear = criarSorteio(Number(semente));
 const { venda, caixa, sessao } = criarContexto({
   caminhoBanco,
   versao: 'teste',
@@ -17,7 +19,7 @@ const exigir = (resposta: { ok: true } | { ok: false; erro: string }) => {
 exigir(sessao.entrar(1, '7351'));
 if (!caixa.sessaoAberta()) exigir(await caixa.abrir(0));
 for (;;) {
-  for (const produto of [1, 2, 3, 2]) exigir(venda.lancarEntrada(`${1 + (Date.now() % 3)}*${produto}`));
+  for (const produto of [1, 2, 3, 2]) exigir(venda.lancarEntrada(`${1 + sortear(3)}*${produto}`));
   exigir(venda.lancarEntrada(PRODUTOS[4]!.codigosBarras![0]!));
   const valorCentavos = venda.estado().totalCentavos + 500;
   exigir(venda.adicionarPagamento({ finalizadoraId: 'finalizadora-dinheiro', valorCentavos }));

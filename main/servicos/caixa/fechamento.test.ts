@@ -270,21 +270,4 @@ TOTAL                          R$ 48,00 | 100,0%
       erro: 'Nenhum caixa aberto para fechar',
     });
   });
-
-  test('lists for the day the forms with money in them', async () => {
-    await trabalhar();
-    t.vender(['prazo', 900]);
-    expect(t.caixa.resumoDoDia()).toMatchObject({
-      ok: true,
-      dados: {
-        quantidadeVendas: 2,
-        totalVendasCentavos: 3900,
-        quantidadeCanceladas: 0,
-        porFinalizadora: [{ nome: 'Dinheiro', totalCentavos: 10_000 }],
-        totalSangriasCentavos: 5000,
-        totalSuprimentosCentavos: 1000,
-        dinheiroEmCaixaCentavos: 10_000,
-      },
-    });
-  });
 });

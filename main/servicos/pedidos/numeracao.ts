@@ -1,6 +1,5 @@
 import type { Resposta, Vendedor } from '../../../compartilhado/api';
 import { modoBalcao } from '../loja-rede';
-import { aguardarLiberacao } from './liberacao';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import {
   ERRO_NUMERO_DAV,
@@ -9,6 +8,7 @@ import {
   renovarNumeroDav,
   reservarNumeroDav,
 } from './numeros-dav';
+import { aguardarLiberacao } from './reservas';
 import { vendedores } from './vendedores';
 
 export interface DavIniciado {

@@ -5,9 +5,9 @@ import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
-import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './liberacao';
 import { ehFinal, type LinhaPedido, LOCK_MINUTOS, lerConteudo, lerPedido, lockVivo } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
+import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './reservas';
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';

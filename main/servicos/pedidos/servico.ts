@@ -3,7 +3,6 @@ import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
 import { imprimir, type OpcoesImpressaoPedido, visualizar } from './impressao';
-import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './liberacao';
 import { listar, listarComLoja } from './lista';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
 import {
@@ -14,6 +13,7 @@ import {
   renovarNumeroAberto,
 } from './numeracao';
 import { descartar, recuperar, recuperarComLoja } from './recuperacao';
+import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
 import { vendedores } from './vendedores';
 
