@@ -11,6 +11,8 @@ import { urlDestaExecucao } from './servicos/identidade/identidade-ambiente';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
 import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
+import { ServicoCargaBalanca } from './servicos/manutencao/carga-balanca';
+import { ServicoEtiquetadora } from './servicos/manutencao/etiquetadora';
 import { ServicoSessao } from './servicos/operadores/sessao';
 import { ServicoPedidos } from './servicos/pedidos';
 import { ServicoCrediario } from './servicos/recebimentos/crediario';
@@ -96,11 +98,11 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   };
   const caixa = new ServicoCaixa(comuns);
   const repositorioFiscal = new RepositorioFiscal(banco, caminhoBanco, dispositivoId);
-  const fiscal = new ServicoFiscal(banco, repositorioFiscal, impressao, {
+  const comRetaguarda = {
     ...identidadeDeRede,
-    terminalId,
     urlRetaguarda: () => urlDestaExecucao() || identidadeLida.urlRetaguarda,
-  });
+  };
+  const fiscal = new ServicoFiscal(banco, repositorioFiscal, impressao, { ...comRetaguarda, terminalId });
   const venda = new ServicoVenda({
     ...comuns,
     caixa,
@@ -129,6 +131,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     versao,
     () => venda.estado().itens.length === 0,
   );
+  const cargaBalanca = new ServicoCargaBalanca(banco, comRetaguarda);
+  const etiquetadora = new ServicoEtiquetadora(banco, comRetaguarda);
   const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
     vendaEmAndamento: () => venda.estado().itens.length > 0,
     // One after the other: what a note needs before the notes, and last what can wait for another cycle.
@@ -136,6 +140,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
       { nome: 'do pacote fiscal', rodar: () => fiscal.baixarConfiguracao() },
       { nome: 'da numeração fiscal', rodar: () => fiscal.garantirNumeracao() },
       { nome: 'das notas fiscais (SEFAZ)', rodar: () => fiscal.processarFila() },
+      { nome: 'da carga da balança', rodar: () => cargaBalanca.processar() },
+      { nome: 'da etiquetadora', rodar: () => etiquetadora.processar() },
     ],
   });
 
@@ -156,6 +162,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     caixa,
     fiscal,
     repositorioFiscal,
+    cargaBalanca,
+    etiquetadora,
     liberacao,
     precadastro,
     crediario,

@@ -54,6 +54,7 @@ export function gravarConfiguracao(
 }
 
 export interface EventoHardware {
+  id?: string;
   dispositivo: string;
   evento: string;
   operadorId?: string | null;
@@ -62,12 +63,12 @@ export interface EventoHardware {
 }
 
 export function registrarEventoHardware(banco: Banco, evento: EventoHardware): void {
-  const { dispositivo, operadorId = null, motivo = null, detalhe = null } = evento;
+  const { id = uuidV7(), dispositivo, operadorId = null, motivo = null, detalhe = null } = evento;
   preparar(
     banco,
     `INSERT INTO evento_hardware (id, dispositivo, evento, operador_id, motivo, detalhe, criado_em)
      VALUES (?, ?, ?, ?, ?, ?, ?)`,
-  ).run(uuidV7(), dispositivo, evento.evento, operadorId, motivo, detalhe, agoraIso());
+  ).run(id, dispositivo, evento.evento, operadorId, motivo, detalhe, agoraIso());
 }
 
 /** The port names in what Windows' registry query prints. */

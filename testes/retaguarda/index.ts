@@ -1,5 +1,6 @@
 import { Caderneta } from './caderneta';
 import { Devolucoes } from './devolucoes';
+import { Entregas } from './entregas';
 import { Liberacoes } from './liberacoes';
 import { CobrancasPix } from './pix';
 import { type Familia, iniciarServidor } from './servidor';
@@ -23,6 +24,7 @@ export async function iniciarRetaguarda(porta = 0) {
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
     sincronizacao: new Sincronizacao(),
+    entregas: new Entregas(),
   };
   const lista: Familia[] = Object.values(familias);
   const servidor = await iniciarServidor(

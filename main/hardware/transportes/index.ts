@@ -1,5 +1,5 @@
 export type { Transporte } from './contrato';
 export { TransporteRede } from './rede';
 export { type ConfiguracaoSerial, SERIAL_PADRAO, TransporteSerial } from './serial';
-export { TransporteArquivo, TransporteMemoria } from './simples';
+export { TransporteArquivo, TransporteMemoria, TransporteSemVolta } from './simples';
 export { TransporteSpooler, TransporteWindows } from './windows';

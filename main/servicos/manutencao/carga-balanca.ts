@@ -1,0 +1,94 @@
+import type { Banco } from '../../dados/conexao';
+import { comoRegistro, inteiro, texto } from '../../util/leitura';
+import { limitarTempo } from '../../util/tempo-limite';
+import { conteudoDe, Entregas, type IdentidadeDaEntrega, mensagemDe } from './entregas';
+import { ARQUIVO_DE_ITENS, type ArquivoDaBalanca, gravarNaPasta } from './pasta-da-balanca';
+
+export interface ResultadoCargaBalanca {
+  entregue: boolean;
+  mensagem: string;
+  numero?: number;
+  /** Of the item file. */
+  caminho?: string;
+}
+
+/** Puts the products that the back office prepared for the store's scales where those look for them. */
+export class ServicoCargaBalanca {
+  private readonly entregas: Entregas;
+  private rodando = false;
+  /** Not ended yet, given up or not: a share that hangs may still take the file, over that of the next load. */
+  private escritas = 0;
+
+  constructor(
+    banco: Banco,
+    identidade: IdentidadeDaEntrega,
+    tempoLimiteMs = 15_000,
+    private readonly tempoLimiteGravacaoMs = 20_000,
+  ) {
+    const eventos = { entregue: 'CARGA_ENTREGUE', falhou: 'CARGA_FALHOU' };
+    const tipo = { rota: '/api/pdv/balanca', chave: 'cargaId', dispositivo: 'balanca-carga', eventos };
+    this.entregas = new Entregas(banco, identidade, tipo, tempoLimiteMs);
+  }
+
+  /** One load at most. Never fails. */
+  async processar(): Promise<ResultadoCargaBalanca> {
+    if (this.rodando || this.escritas > 0) return naoEntregue('Já havia uma entrega em andamento.');
+    if (!this.entregas.temRetaguarda()) return naoEntregue('Caixa sem URL da retaguarda.');
+    this.rodando = true;
+    try {
+      return await this.entregarPendente();
+    } catch (erro) {
+      return naoEntregue(mensagemDe(erro));
+    } finally {
+      this.rodando = false;
+    }
+  }
+
+  private async entregarPendente(): Promise<ResultadoCargaBalanca> {
+    const pendente = await this.entregas.buscar();
+    if (pendente.automaticaAtiva !== true) return naoEntregue('Entrega automática desligada na retaguarda.');
+    if (!pendente.carga) return naoEntregue('Nenhuma carga esperando.');
+    const carga = comoRegistro(pendente.carga);
+    const destino = comoRegistro(pendente.destino);
+    const numero = inteiro(carga.numero);
+    let caminho = '';
+    const falha = await this.entregas.entregar({
+      id: texto(carga.id),
+      motivo: `Carga ${numero}`,
+      entregar: async () => {
+        const arquivo = (nome: unknown, conteudo: unknown): ArquivoDaBalanca => ({
+          pasta: texto(destino.caminhoPasta).trim(),
+          nome: texto(nome).trim() || ARQUIVO_DE_ITENS,
+          bytes: conteudoDe(conteudo),
+        });
+        const itens = arquivo(destino.nomeArquivo, carga.conteudoBase64);
+        const extra = carga.extra ? comoRegistro(carga.extra) : null;
+        // First: an item whose extra text is not there yet would print without it.
+        if (extra) await this.gravar(arquivo(extra.nomeArquivo, extra.conteudoBase64));
+        caminho = await this.gravar(itens);
+        return `Gravada em ${caminho}`;
+      },
+    });
+    if (falha !== null) return naoEntregue(`Não foi possível gravar a carga: ${falha}`);
+    const quantos = inteiro(carga.quantidadeItens);
+    return { entregue: true, mensagem: `Carga ${numero} gravada com ${quantos} itens.`, numero, caminho };
+  }
+
+  private async gravar(arquivo: ArquivoDaBalanca): Promise<string> {
+    const desistencia = new AbortController();
+    this.escritas++;
+    const escrita = gravarNaPasta(arquivo, desistencia.signal).finally(() => {
+      this.escritas--;
+    });
+    try {
+      const demora = `A pasta da balança (${arquivo.pasta}) não respondeu a tempo.`;
+      return await limitarTempo(escrita, this.tempoLimiteGravacaoMs, demora);
+    } finally {
+      desistencia.abort();
+    }
+  }
+}
+
+function naoEntregue(mensagem: string): ResultadoCargaBalanca {
+  return { entregue: false, mensagem };
+}

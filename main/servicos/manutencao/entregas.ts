@@ -1,0 +1,99 @@
+// What the back office prepared for a device of the store: it waits there until a register has delivered it.
+
+import { randomBytes } from 'node:crypto';
+import type { Banco } from '../../dados/conexao';
+import { registrarEventoHardware } from '../../hardware/configuracao';
+import { comoRegistro, texto } from '../../util/leitura';
+import { chamarRetaguarda } from '../retaguarda/chamada-retaguarda';
+
+export interface IdentidadeDaEntrega {
+  token(): string;
+  urlRetaguarda(): string;
+}
+
+export interface TipoDeEntrega {
+  rota: string;
+  /** Names the piece in its confirmation. */
+  chave: string;
+  dispositivo: string;
+  eventos: { entregue: string; falhou: string };
+}
+
+export interface Peca {
+  id: string;
+  /** Written into the trail of the device. */
+  motivo: string;
+  /** Answers where it went. */
+  entregar(): Promise<string>;
+}
+
+export class Entregas {
+  constructor(
+    private readonly banco: Banco,
+    private readonly identidade: IdentidadeDaEntrega,
+    private readonly tipo: TipoDeEntrega,
+    private readonly tempoLimiteMs: number,
+  ) {}
+
+  temRetaguarda(): boolean {
+    return this.identidade.urlRetaguarda().trim() !== '';
+  }
+
+  async buscar(): Promise<Record<string, unknown>> {
+    return comoRegistro(await this.chamar('GET'));
+  }
+
+  /** Never fails. Answers why the piece was not delivered, or null when it was. */
+  async entregar({ id, motivo, entregar }: Peca): Promise<string | null> {
+    const { chave, eventos } = this.tipo;
+    try {
+      const destino = await entregar();
+      await this.chamar('POST', { [chave]: id, ok: true });
+      this.registrar(eventos.entregue, motivo, destino);
+      return null;
+    } catch (erro) {
+      const razao = mensagemDe(erro);
+      // Otherwise it would wait there for ever, with nobody knowing why.
+      await this.chamar('POST', { [chave]: id, ok: false, erro: razao }).catch(() => {});
+      this.registrar(eventos.falhou, motivo, razao);
+      return razao;
+    }
+  }
+
+  private async chamar(metodo: 'GET' | 'POST', corpo?: unknown): Promise<unknown> {
+    const acesso = {
+      urlBase: this.identidade.urlRetaguarda(),
+      token: this.identidade.token(),
+      tempoLimiteMs: this.tempoLimiteMs,
+    };
+    const resposta = await chamarRetaguarda(acesso, metodo, this.tipo.rota, corpo);
+    if (resposta === null) throw new Error('A retaguarda respondeu algo que não se entende.');
+    return resposta;
+  }
+
+  /** A trail that can't be written changes nothing of what was delivered. */
+  private registrar(evento: string, motivo: string, detalhe: string): void {
+    try {
+      registrarEventoHardware(this.banco, {
+        id: randomBytes(16).toString('hex'),
+        dispositivo: this.tipo.dispositivo,
+        evento,
+        motivo: motivo.slice(0, 120),
+        detalhe: detalhe.slice(0, 300),
+      });
+    } catch (erro) {
+      console.error(`Não foi possível registrar ${evento}:`, erro);
+    }
+  }
+}
+
+export function mensagemDe(erro: unknown): string {
+  return erro instanceof Error ? erro.message : String(erro);
+}
+
+/** An empty file would take every product off a scale. */
+export function conteudoDe(base64: unknown): Buffer {
+  const bytes = Buffer.from(texto(base64), 'base64');
+  if (bytes.length === 0) throw new Error('O conteúdo veio vazio da retaguarda.');
+  return bytes;
+}

@@ -1,0 +1,50 @@
+// The folder that the scales' own program watches: it reads a file the moment it exists.
+
+import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
+
+export const ARQUIVO_DE_ITENS = 'ITENSMGV.TXT';
+
+export interface ArquivoDaBalanca {
+  pasta: string;
+  nome: string;
+  bytes: Buffer;
+}
+
+/**
+ * Never leaves half a file. Given up by `sinal`, it puts nothing in place any more: a newer load may lie there by
+ * then. Answers the full path.
+ */
+export async function gravarNaPasta(
+  { pasta, nome, bytes }: ArquivoDaBalanca,
+  sinal: AbortSignal,
+): Promise<string> {
+  if (!pasta) throw new Error('A pasta de destino não está configurada na retaguarda.');
+  if (!nomeDeArquivoSimples(nome)) throw new Error(`"${nome}" não serve como nome de arquivo.`);
+  const destino = path.join(pasta, nome);
+  const parcial = path.join(pasta, `.${nome}.parcial`);
+  await mkdir(pasta, { recursive: true });
+  try {
+    await writeFile(parcial, bytes, { signal: sinal });
+    sinal.throwIfAborted();
+    await porNoLugar(parcial, destino, sinal);
+  } catch (erro) {
+    await rm(parcial, { force: true }).catch(() => {});
+    throw erro;
+  }
+  return destino;
+}
+
+async function porNoLugar(parcial: string, destino: string, sinal: AbortSignal): Promise<void> {
+  try {
+    await rename(parcial, destino);
+  } catch (erro) {
+    sinal.throwIfAborted();
+    // On Windows a file that the other program holds open can't be replaced, but often be deleted.
+    await rm(destino, { force: true }).catch(() => {});
+    await rename(parcial, destino).catch(() => {
+      throw erro;
+    });
+  }
+}
