@@ -1,12 +1,11 @@
 import { agoraIso } from '../../../util/identificadores';
-import { comoRegistro } from '../../../util/leitura';
-import { aplicarDescida, lerCursores, type ResultadoLoteEntidade } from '../catalogo';
+import { lerCursores, type ResultadoLoteEntidade } from '../catalogo';
+import { Gravador } from '../gravador';
 import { type NucleoSincronizacao, vigente } from './nucleo';
-import { postar } from './pedidos';
+import { postarSemLer } from './pedidos';
 import { registrarLog } from './status';
 
 const MAXIMO_RODADAS_DESCIDA = 100;
-const SINAIS_DE_MAIS = ['temMais', 'haMais', 'hasMore', 'maisPendentes'];
 
 /** The back office sent something that this terminal could not store. Nothing of that round is here. */
 export class ErroAplicacaoCatalogo extends Error {
@@ -15,18 +14,32 @@ export class ErroAplicacaoCatalogo extends Error {
 
 /** Brings the catalogue up to date, round by round; answers how many rows changed here. */
 export async function descer(nucleo: NucleoSincronizacao, geracao: number): Promise<number> {
+  const gravador = new Gravador(nucleo.banco);
+  try {
+    return await descerRodadas(nucleo, geracao, gravador);
+  } finally {
+    gravador.fechar();
+  }
+}
+
+async function descerRodadas(nucleo: NucleoSincronizacao, geracao: number, gravador: Gravador) {
   const { banco, dispositivoId, organizacaoId } = nucleo;
   const porEntidade = new Map<string, ResultadoLoteEntidade>();
   let aplicados = 0;
   let anteriores = JSON.stringify(lerCursores(banco));
   for (let rodada = 0; rodada < MAXIMO_RODADAS_DESCIDA; rodada++) {
     const corpo = { versaoContrato: 1, dispositivoId, organizacaoId, cursores: lerCursores(banco) };
-    const resposta = comoRegistro(await postar(nucleo, '/api/pdv/sync/descida', corpo));
+    const resposta = await postarSemLer(nucleo, '/api/pdv/sync/descida', corpo);
     if (!vigente(nucleo, geracao)) return aplicados;
-    const resultado = aplicarRodada(nucleo, resposta);
+    const contexto = { organizacaoId, agora: agoraIso() };
+    const resultado = await gravador.gravar('descida', resposta, contexto).catch(cause => {
+      throw new ErroAplicacaoCatalogo((cause as Error).message, { cause });
+    });
     aplicados += resultado.aplicados;
     for (const lote of resultado.porEntidade) somar(porEntidade, lote);
-    if (!temMais(resposta)) break;
+    // Written while another cycle took over: what comes next is that one's.
+    if (!vigente(nucleo, geracao)) return aplicados;
+    if (!resultado.temMais) break;
     // Announcing more without ever sending it must not keep the terminal busy.
     const atuais = JSON.stringify(lerCursores(banco));
     if (resultado.recebidos === 0 && atuais === anteriores) break;
@@ -41,16 +54,6 @@ export async function descer(nucleo: NucleoSincronizacao, geracao: number): Prom
   return aplicados;
 }
 
-function aplicarRodada({ banco, organizacaoId }: NucleoSincronizacao, resposta: Record<string, unknown>) {
-  const { lotes, cursores } = resposta;
-  try {
-    const contexto = { organizacaoId, agora: agoraIso() };
-    return aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto);
-  } catch (cause) {
-    throw new ErroAplicacaoCatalogo((cause as Error).message, { cause });
-  }
-}
-
 function somar(porEntidade: Map<string, ResultadoLoteEntidade>, lote: ResultadoLoteEntidade): void {
   const { entidade, gravados, removidos, ignorados } = lote;
   const total = porEntidade.get(entidade) ?? { entidade, gravados: 0, removidos: 0, ignorados: 0 };
@@ -58,19 +61,4 @@ function somar(porEntidade: Map<string, ResultadoLoteEntidade>, lote: ResultadoL
   total.removidos += removidos;
   total.ignorados += ignorados;
   porEntidade.set(entidade, total);
-}
-
-/** Back offices of several ages say it in several ways. */
-export function temMais(resposta: Record<string, unknown>): boolean {
-  const anunciado = SINAIS_DE_MAIS.some(sinal => {
-    const valor = resposta[sinal];
-    return valor === true || (typeof valor === 'object' && Object.values(valor ?? {}).includes(true));
-  });
-  if (anunciado) return true;
-  const { limiteLote, lotes } = resposta;
-  return (
-    typeof limiteLote === 'number' &&
-    limiteLote > 0 &&
-    Object.values(comoRegistro(lotes)).some(lote => Array.isArray(lote) && lote.length >= limiteLote)
-  );
 }

@@ -1,12 +1,14 @@
 import { comoRegistro } from '../../../util/leitura';
 import { limitarTempo } from '../../../util/tempo-limite';
 import { urlDaRetaguarda } from '../chamada-retaguarda';
-import { pedirRetaguarda } from '../transporte';
+import { pedirRetaguarda, type RespostaRetaguarda } from '../transporte';
 import type { NucleoSincronizacao } from './nucleo';
 
 export const TOLERANCIA_RELOGIO_MS = 300_000;
 /** For a cancelled request that does not end. */
 const FOLGA_DO_CANCELAMENTO_MS = 2_000;
+/** Some other page in between answered, such as the log-in of a public network. */
+const DE_OUTRO = 'A resposta não veio da retaguarda.';
 
 /** The back office answers, and does not accept who asks: no problem of the network. */
 export class ErroIdentidade extends Error {
@@ -20,12 +22,22 @@ export class ErroIdentidade extends Error {
   }
 }
 
-export function postar(
-  nucleo: NucleoSincronizacao,
-  rota: string,
-  corpo: object,
-  tempoLimiteMs = nucleo.opcoes.tempoLimiteMs,
-): Promise<unknown> {
+type Pedido = [nucleo: NucleoSincronizacao, rota: string, corpo: object, tempoLimiteMs?: number];
+
+export async function postar(...pedido: Pedido): Promise<unknown> {
+  const { dados } = await postarComTeto(...pedido);
+  if (dados === null) throw new Error(DE_OUTRO);
+  return dados;
+}
+
+/** For answers so large that reading them here would keep the sale waiting. */
+export async function postarSemLer(...pedido: Pedido): Promise<Uint8Array> {
+  const { bytes } = await postarComTeto(...pedido);
+  if (!bytes.toString('latin1', 0, 64).trimStart().startsWith('{')) throw new Error(DE_OUTRO);
+  return bytes;
+}
+
+function postarComTeto(...[nucleo, rota, corpo, tempoLimiteMs = nucleo.opcoes.tempoLimiteMs]: Pedido) {
   return limitarTempo(
     postarSemTeto(nucleo, rota, corpo, tempoLimiteMs),
     tempoLimiteMs + FOLGA_DO_CANCELAMENTO_MS,
@@ -38,8 +50,8 @@ async function postarSemTeto(
   rota: string,
   corpo: object,
   tempoLimiteMs: number,
-): Promise<unknown> {
-  const { ok, status, cabecalhos, dados } = await pedirRetaguarda({
+): Promise<RespostaRetaguarda> {
+  const resposta = await pedirRetaguarda({
     urlBase: urlDaRetaguarda(nucleo.banco),
     rota,
     corpo,
@@ -47,13 +59,10 @@ async function postarSemTeto(
     cabecalhos: { 'X-Dispositivo-Id': nucleo.dispositivoId, 'X-Organizacao-Id': nucleo.organizacaoId },
     tempoLimiteMs,
   });
+  const { ok, status, cabecalhos } = resposta;
   conferirRelogio(nucleo, cabecalhos.get('date'));
-  if (ok) {
-    // Some other page in between answered, such as the log-in of a public network.
-    if (dados === null) throw new Error('A resposta não veio da retaguarda.');
-    return dados;
-  }
-  const { erro, revogado } = comoRegistro(dados);
+  if (ok) return resposta;
+  const { erro, revogado } = comoRegistro(resposta.dados);
   const texto = typeof erro === 'string' ? erro.trim() : '';
   if (status === 401) {
     throw new ErroIdentidade('TOKEN_RECUSADO', texto || 'A retaguarda não reconheceu o token deste caixa.');

@@ -4,9 +4,9 @@ import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/b
 import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguarda';
 import type { Falha } from '../../../../testes/retaguarda/servidor';
 import { gravarConfiguracao } from '../../../dados/configuracao';
+import { temMais } from '../catalogo/tem-mais';
 import { ServicoFilaEnvio } from '../fila-envio';
 import { type OpcoesSincronizacao, ServicoSincronizacao } from '.';
-import { temMais } from './descida';
 
 const SUBIDA = 'POST /api/pdv/sync/subida';
 const DESCIDA = 'POST /api/pdv/sync/descida';
