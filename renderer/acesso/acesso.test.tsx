@@ -49,6 +49,17 @@ describe('login screen', () => {
     expect(feitas('sync.sincronizarAgora')).toHaveLength(1);
   });
 
+  test('asks for a catalogue until the first one has come', async () => {
+    let temCatalogoLocal = false;
+    const info = async () => ({ ...(await criarPdvFalso().pdv.app.info()), temCatalogoLocal });
+    const { emitir, pdv } = await abrir({ sessao: { atual: async () => null }, app: { info } });
+    expect(screen.getByText(/^Terminal sem dados/)).toBeTruthy();
+    temCatalogoLocal = true;
+    const status = { ...(await pdv.sync.status()), ultimaDescidaEm: '2026-03-02T12:00:00.000Z' };
+    await act(async () => emitir('sync.aoMudar', status));
+    expect(screen.queryByText(/^Terminal sem dados/)).toBeNull();
+  });
+
   test('puts away the panel that was opened while the login was being checked', async () => {
     let responder = () => {};
     const login = () =>

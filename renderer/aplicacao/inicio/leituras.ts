@@ -153,6 +153,20 @@ export function iniciarLeituras(p: Programa): Encerrar {
         return undefined;
       },
     ),
+    observar(
+      p,
+      // The check may bring new names, and the first catalogue ends the call for one.
+      ({ identidadeAtual, infoDoApp, statusSync }) =>
+        `${identidadeAtual?.identidade?.ultimaConferenciaEm} ${(infoDoApp?.temCatalogoLocal === false && statusSync?.ultimaDescidaEm) || ''}`,
+      () => {
+        const { infoDoApp } = p.ler();
+        if (!infoDoApp) return undefined;
+        // Told once, with the first answer.
+        const { vendaInterrompida } = infoDoApp;
+        void leitura(async () => ({ infoDoApp: { ...(await p.pdv.app.info()), vendaInterrompida } }));
+        return undefined;
+      },
+    ),
     manterFinalizadoras(p),
   ];
   return () => {
