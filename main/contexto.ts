@@ -11,6 +11,7 @@ import { urlDestaExecucao } from './servicos/identidade/identidade-ambiente';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
 import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
+import { ServidorLoja } from './servicos/loja-rede/servidor';
 import { ServicoCargaBalanca } from './servicos/manutencao/carga-balanca';
 import { ServicoEtiquetadora } from './servicos/manutencao/etiquetadora';
 import { ServicoSessao } from './servicos/operadores/sessao';
@@ -145,6 +146,15 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     ],
   });
 
+  const servidorLoja = new ServidorLoja({
+    banco,
+    organizacaoId,
+    terminalNome: nomeTerminal,
+    terminalId,
+    liberacoes: liberacao,
+  });
+  servidorLoja.definirAtualizacaoComRetaguarda(() => sync.sincronizarParaLoja());
+
   return {
     banco,
     bancoCaminho: caminhoBanco,
@@ -172,8 +182,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     pedidos,
     clienteLoja,
     fila,
-    // Their callers ask for them by these names already, and do without as long as they are null.
-    servidorLoja: null,
+    servidorLoja,
+    // Its callers ask for it by this name already, and do without as long as it is null.
     catalogoBalcao: null,
     sync,
     temCatalogoLocal: () => !catalogoVazio(banco),

@@ -16,7 +16,7 @@ afterEach(() => t.fechar());
 test('points the terminal to a store server, between two sales, and tests the link', async () => {
   const servidor = await iniciarServidorDaLoja();
   const clienteLoja = new ClienteLoja(t.banco, 'organizacao');
-  const rede = tratadoresDaRedeLoja({ ...t, clienteLoja, servidorLoja: null }, () => {});
+  const rede = tratadoresDaRedeLoja({ ...t, clienteLoja, servidorLoja: { aplicar: () => {} } }, () => {});
   const entrada = { modo: 'CAIXA', servidorAtivo: false, enderecoServidor: servidor.url } as const;
   const gravar = (chaveServidor: string) => rede.gravar(JANELA, { ...entrada, chaveServidor });
 

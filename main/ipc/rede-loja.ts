@@ -11,7 +11,7 @@ export interface ContextoDaRedeLoja {
   pedidos: ServicoPedidos;
   clienteLoja: ClienteLoja;
   /** Starts, stops or moves to another port, as the settings now say. */
-  servidorLoja: { aplicar(): unknown } | null;
+  servidorLoja: { aplicar(): unknown };
 }
 
 export function tratadoresDaRedeLoja(
@@ -30,7 +30,7 @@ export function tratadoresDaRedeLoja(
       }
       const recusa = gravarConfigRede(banco, entrada);
       if (recusa) return { ok: false, erro: recusa };
-      servidorLoja?.aplicar();
+      servidorLoja.aplicar();
       await aoAlterarRede();
       void pedidos.sincronizarLoja();
       return { ok: true, dados: ler() };

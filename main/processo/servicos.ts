@@ -9,7 +9,7 @@ import { aquecerImpressao } from './impressao';
  * end in `Paradas`, which knows when it comes.
  */
 export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
-  const { pedidos, dispositivos, impressao, fiscal, sessao, banco } = ctx;
+  const { pedidos, dispositivos, impressao, fiscal, sessao, banco, servidorLoja } = ctx;
   let parada = false;
   paradas.definir('edicao', () => pedidos.descartarEdicao());
   paradas.definir('numeroDav', () => pedidos.liberarNumeroAberto(true));
@@ -25,6 +25,8 @@ export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
   void dispositivos.abrirTodos().then(() => {
     if (!parada) impressao.iniciar();
   });
+  servidorLoja.aplicar();
+  paradas.definir('servidorLoja', () => servidorLoja.parar());
   paradas.definir('relogioOrcamentos', iniciarCicloDaLoja(ctx));
 }
 

@@ -1,114 +1,91 @@
-import type { StatusPedido } from '../../compartilhado/orcamentos';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { gravarConfiguracao } from '../../main/dados/configuracao';
 import type { DavDaRede } from '../../main/servicos/loja-rede';
-import { type Familia, iniciarServidor, type Pedido, Recusa } from '../retaguarda/servidor';
+import { ServidorLoja } from '../../main/servicos/loja-rede/servidor';
+import { abrirBancoDeTeste } from '../apoio/banco';
+import type { Chamada, Falha } from '../retaguarda/servidor';
 
 export const CHAVE_DA_LOJA = 'A1B2C3';
-
-interface DavNoServidor extends DavDaRede {
-  status: StatusPedido;
-  emUsoPorTerminalId: string | null;
-  faturadoEm: string | null;
-}
+const TERMINAL = 'caixa-do-balcao';
 
 export type ServidorDaLoja = Awaited<ReturnType<typeof iniciarServidorDaLoja>>;
 
+type Outros = Partial<ConstructorParameters<typeof ServidorLoja>[0]>;
+
 /**
- * A stand-in of the cash register that serves a store: numbers, keeps and locks the counters' quotes, over real
- * HTTP. Locks don't run out by themselves here; `falhar` makes it slow, refuse or lose its answers.
+ * The store server of a register of its own, and the cable to it: `url` leads through a front that notes every call
+ * and can delay, refuse or lose answers. Its clock stands at noon of 2 March 2026.
  */
-export async function iniciarServidorDaLoja() {
-  const davs = new Map<string, DavNoServidor>();
-  /** The number held by each terminal. */
-  const numeros = new Map<string, number>();
+export async function iniciarServidorDaLoja(outros: Outros = {}) {
+  const { banco, fechar } = abrirBancoDeTeste();
+  gravarConfiguracao(banco, 'lojaServidorAtivo', '1');
+  gravarConfiguracao(banco, 'lojaChave', CHAVE_DA_LOJA);
+  const servidor = new ServidorLoja({
+    banco,
+    organizacaoId: 'organizacao',
+    terminalNome: 'Caixa do balcão',
+    terminalId: TERMINAL,
+    agora: () => new Date('2026-03-02T12:00:00.000Z'),
+    ...outros,
+  });
+  const direto = await escutar(porta => {
+    gravarConfiguracao(banco, 'lojaPorta', String(porta));
+    servidor.aplicar();
+  });
 
-  const proximoNumero = () => {
-    const ocupados = new Set([...numeros.values(), ...[...davs.values()].map(({ numero }) => numero)]);
-    let numero = 1;
-    while (ocupados.has(numero)) numero += 1;
-    return numero;
+  const chamadas: Chamada[] = [];
+  let falhas: Falha[] = [];
+  const falhaDe = (rota: string): Falha => {
+    const falha = falhas.find(({ rota: inicio = '' }) => rota.startsWith(inicio));
+    if (falha?.vezes !== undefined && --falha.vezes <= 0) falhas = falhas.filter(outra => outra !== falha);
+    return falha ?? {};
   };
-  const recusar = ({ status }: DavNoServidor, erro: string) => new Recusa(409, erro, { situacao: status });
+  const cabo = createServer(async (requisicao, resposta) => {
+    const rota = `${requisicao.method} ${requisicao.url}`;
+    const corpo = await lerTexto(requisicao);
+    chamadas.push({ rota, token: '', corpo: corpo && JSON.parse(corpo) });
+    const { atrasoMs, recusar, perderResposta } = falhaDe(rota);
+    const { connection: _, 'content-length': __, ...headers } = requisicao.headers as Record<string, string>;
+    const doServidor =
+      !recusar &&
+      (await fetch(direto + requisicao.url, { method: requisicao.method!, headers, body: corpo || null }));
+    if (atrasoMs) await esperar(atrasoMs, undefined, { ref: false });
+    if (perderResposta) return requisicao.socket.destroy();
+    const dados = doServidor ? await doServidor.text() : recusar?.corpo;
+    resposta.writeHead(doServidor ? doServidor.status : recusar!.status, recusar?.cabecalhos);
+    resposta.end(typeof dados === 'string' ? dados : JSON.stringify(dados ?? {}));
+  });
+  await new Promise<void>(pronto => cabo.listen(0, '127.0.0.1', pronto));
 
-  const acoes: Record<string, (dav: DavNoServidor, corpo: Pedido['corpo']) => unknown> = {
-    reservar: (dav, { terminalId }) => {
-      if (dav.status === 'FINALIZADO' || dav.status === 'DESCARTADO') {
-        throw recusar(dav, 'Este DAV já foi usado ou descartado');
-      }
-      if (dav.status === 'EM_USO' && dav.emUsoPorTerminalId !== terminalId) {
-        throw recusar(dav, 'DAV em uso no outro caixa');
-      }
-      Object.assign(dav, { status: 'EM_USO', emUsoPorTerminalId: terminalId });
-      return { dav };
-    },
-    liberar: dav => Object.assign(dav, { status: 'SALVO', emUsoPorTerminalId: null }) && { ok: true },
-    descartar: dav => Object.assign(dav, { status: 'DESCARTADO', emUsoPorTerminalId: null }) && { ok: true },
-    finalizar: (dav, { faturadoEm }) => {
-      Object.assign(dav, { status: 'FINALIZADO', emUsoPorTerminalId: null, faturadoEm });
-      return { ok: true };
-    },
-  };
-
-  const familia: Familia = {
-    rotas: {
-      'GET /saude': () => ({ ok: true, servidor: 'Caixa do balcão' }),
-      'POST /davs/numeracao/:acao': ({ corpo, parametros: { acao } }) => {
-        const terminalId = String(corpo.terminalId);
-        if (acao === 'liberar') numeros.delete(terminalId);
-        if (acao === 'espiar') return { numero: proximoNumero() };
-        if (acao !== 'reservar') return { numero: null };
-        const numero = numeros.get(terminalId) ?? proximoNumero();
-        numeros.set(terminalId, numero);
-        return { numero };
-      },
-      'GET /davs': () => ({
-        davs: [...davs.values()]
-          .filter(({ status }) => status === 'SALVO' || status === 'EM_USO')
-          .map(dav => ({
-            ...dav,
-            origem: 'BALCAO',
-            quantidadeItens: JSON.parse(dav.itensJson).itens.length,
-          })),
-      }),
-      'GET /davs/numero/:numero': ({ parametros: { numero } }) => ({
-        davs: [...davs.values()].filter(dav => dav.numero === Number(numero)),
-      }),
-      'POST /davs': ({ corpo }) => {
-        const { editadoPorTerminalId, ...dav } = corpo as unknown as DavDaRede & Record<string, unknown>;
-        const atual = davs.get(dav.id);
-        if (!atual && [...davs.values()].some(({ numero }) => numero === dav.numero)) {
-          throw new Recusa(409, 'Número do orçamento indisponível', { numeroIndisponivel: true });
-        }
-        const dono = [dav.terminalOrigemId, editadoPorTerminalId].includes(atual?.emUsoPorTerminalId ?? '');
-        if (atual && atual.status !== 'SALVO' && !dono) {
-          throw recusar(atual, 'Este DAV está aberto num caixa agora');
-        }
-        davs.set(dav.id, { ...dav, status: 'SALVO', emUsoPorTerminalId: null, faturadoEm: null });
-        return { ok: true };
-      },
-      'POST /davs/situacao': ({ corpo }) => ({
-        situacoes: (corpo.ids as string[]).flatMap(id => davs.get(id) ?? []),
-      }),
-      'POST /davs/:id/:acao': ({ corpo, parametros: { id = '', acao = '' } }) => {
-        const dav = davs.get(decodeURIComponent(id));
-        if (!dav) throw new Recusa(404, 'DAV não encontrado no servidor da loja');
-        return acoes[acao]?.(dav, corpo);
-      },
-    },
-  };
-  const conferir = (_: string, cabecalhos: Record<string, unknown>) => {
-    if (cabecalhos['x-chave-loja'] !== CHAVE_DA_LOJA || cabecalhos['x-organizacao'] !== 'organizacao') {
-      throw new Recusa(401, 'Chave da loja inválida');
-    }
-    return null;
-  };
-  const servidor = await iniciarServidor([familia], conferir, 0);
+  const ler = (id: string) =>
+    banco
+      .prepare(
+        `SELECT status, em_uso_por_terminal_id AS emUsoPorTerminalId, total_centavos AS totalCentavos,
+           encerrado_em AS encerradoEm FROM pedido_salvo WHERE id = ?`,
+      )
+      .get(id) as Record<string, unknown> | undefined;
+  let aberto = true;
   return {
-    ...servidor,
-    davs,
-    numeros,
+    url: `http://127.0.0.1:${(cabo.address() as AddressInfo).port}`,
+    /** Past the cable. */
+    direto,
+    servidor,
+    banco,
+    chamadas,
+    ler,
+    falhar: (falha: Falha) => {
+      falhas = [{ ...falha }, ...falhas];
+    },
+    semFalhas: () => {
+      falhas = [];
+    },
+    mudar: (id: string, mudanca: string) =>
+      banco.prepare(`UPDATE pedido_salvo SET ${mudanca} WHERE id = ?`).run(id),
     /** A quote that a counter has saved. */
-    comDav(mudanca: Partial<DavNoServidor> = {}): DavNoServidor {
-      const dav: DavNoServidor = {
+    comDav(mudanca: Partial<DavDaRede> = {}): DavDaRede {
+      const dav: DavDaRede = {
         id: 'dav-1',
         numero: 57,
         terminalOrigemId: 'balcao',
@@ -119,16 +96,53 @@ export async function iniciarServidorDaLoja() {
         apelido: 'Obra da rua A',
         itensJson: '{"itens":[]}',
         totalCentavos: 0,
-        criadoEm: new Date().toISOString(),
+        criadoEm: '2026-03-02T11:00:00.000Z',
         observacao: null,
         entregaSituacao: 'SEM_ENTREGA',
-        status: 'SALVO',
-        emUsoPorTerminalId: null,
-        faturadoEm: null,
         ...mudanca,
       };
-      davs.set(dav.id, dav);
+      banco
+        .prepare(
+          `INSERT OR REPLACE INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido,
+             operador_id, operador_nome, cliente_id, itens_json, total_centavos, criado_em, origem, observacao)
+           VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
+             @clienteId, @itensJson, @totalCentavos, @criadoEm, 'BALCAO', @observacao)`,
+        )
+        .run(dav);
       return dav;
     },
+    async fechar() {
+      if (!aberto) return;
+      aberto = false;
+      servidor.parar();
+      await new Promise(pronto => {
+        cabo.close(pronto);
+        cabo.closeAllConnections();
+      });
+      fechar();
+    },
   };
+}
+
+/** The settings name the port, so a free one is looked for first; another program may be quicker. */
+async function escutar(tentar: (porta: number) => void): Promise<string> {
+  for (;;) {
+    const livre = createServer();
+    await new Promise<void>(pronto => livre.listen(0, '0.0.0.0', pronto));
+    const { port } = livre.address() as AddressInfo;
+    await new Promise(pronto => livre.close(pronto));
+    tentar(port);
+    const url = `http://127.0.0.1:${port}`;
+    const quem = await fetch(`${url}/quem-sou`).then(
+      async resposta => (await resposta.json()) as { terminalId?: string },
+      () => null,
+    );
+    if (quem?.terminalId === TERMINAL) return url;
+  }
+}
+
+async function lerTexto(requisicao: IncomingMessage): Promise<string> {
+  const partes: Buffer[] = [];
+  for await (const parte of requisicao) partes.push(parte);
+  return Buffer.concat(partes).toString('utf8');
 }

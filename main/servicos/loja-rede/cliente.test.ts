@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { entregaPadrao } from '../../../compartilhado/entrega';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../dados/configuracao';
@@ -36,10 +37,10 @@ test('follows a quote from its number to its end', async () => {
   await loja.liberarNumeroDav('b');
   expect(await loja.espiarNumeroDav('b')).toBe(1);
 
-  const { status, emUsoPorTerminalId, faturadoEm, ...dav } = servidor.comDav({ id: 'balcão/1' });
-  servidor.davs.clear();
+  const dav = servidor.comDav();
+  servidor.banco.exec('DELETE FROM pedido_salvo');
   await loja.enviarDav({ ...dav, editadoPorTerminalId: null });
-  const uso = { status, emUsoPorTerminalId, faturadoEm };
+  const uso = { status: 'SALVO', emUsoPorTerminalId: null, faturadoEm: null };
   expect(await loja.porNumero(57)).toEqual([{ ...dav, ...uso }]);
   expect(await loja.listar()).toMatchObject([{ id: dav.id, quantidadeItens: 0, status: 'SALVO' }]);
   expect(await loja.reservar(dav.id, 'caixa', 'Caixa 1')).toEqual(dav);
@@ -47,19 +48,26 @@ test('follows a quote from its number to its end', async () => {
   await loja.avisar(dav.id, 'liberar', 'caixa', '2026-03-02');
   await loja.avisar(dav.id, 'finalizar', undefined, '2026-03-02');
   expect(servidor.chamadas.slice(-2)).toMatchObject([
-    { rota: 'POST /davs/balc%C3%A3o%2F1/liberar', corpo: { terminalId: 'caixa' } },
+    { rota: 'POST /davs/dav-1/liberar', corpo: { terminalId: 'caixa' } },
     { corpo: { faturadoEm: '2026-03-02' } },
   ]);
   expect(servidor.chamadas.at(-2)!.corpo).not.toHaveProperty('faturadoEm');
   expect(await loja.situacoes([dav.id, 'outro'])).toEqual([
-    { id: dav.id, status: 'FINALIZADO', emUsoPorTerminalId: null, faturadoEm: '2026-03-02', entrega: null },
+    {
+      id: dav.id,
+      status: 'FINALIZADO',
+      emUsoPorTerminalId: null,
+      faturadoEm: '2026-03-02',
+      entrega: entregaPadrao(),
+    },
   ]);
   const chamadas = servidor.chamadas.length;
   expect([await loja.situacoes([]), servidor.chamadas.length]).toEqual([[], chamadas]);
 });
 
 test('tells the reason of a refusal, and takes everything else for a server out of reach', async () => {
-  const dav = servidor.comDav({ status: 'FINALIZADO' });
+  const dav = servidor.comDav();
+  servidor.mudar(dav.id, `status = 'FINALIZADO'`);
   const recusa = await falha(loja.reservar(dav.id, 'caixa', 'Caixa 1'));
   expect(recusa).toBeInstanceOf(ErroServidorLoja);
   expect(recusa).toMatchObject({

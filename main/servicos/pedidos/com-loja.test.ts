@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../dados/configuracao';
+import { reservarNumeroDav } from './numeros-dav';
 
 let t: PedidosDeTeste;
 let loja: ServidorDaLoja;
@@ -52,16 +53,19 @@ test('takes a counter quote to the register, sells it and says so', async () => 
   expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({
     dados: { origemPedidoNumero: 57, totalCentavos: 1000, restanteCentavos: 0 },
   });
-  expect(dav).toMatchObject({ status: 'EM_USO', emUsoPorTerminalId: 'terminal' });
+  expect(loja.ler(dav.id)).toMatchObject({ status: 'EM_USO', emUsoPorTerminalId: 'terminal' });
   expect(await t.venda.finalizar()).toMatchObject({ ok: true });
 
   loja.falhar({ recusar: { status: 503 } });
   await t.pedidos.sincronizarLoja();
-  expect(dav.status).toBe('EM_USO');
+  expect(loja.ler(dav.id)!.status).toBe('EM_USO');
   loja.semFalhas();
   await t.pedidos.sincronizarLoja();
   await t.pedidos.sincronizarLoja();
-  expect(dav).toMatchObject({ status: 'FINALIZADO', faturadoEm: '2026-03-02T12:00:00.000Z' });
+  expect(loja.ler(dav.id)).toMatchObject({
+    status: 'FINALIZADO',
+    encerradoEm: '2026-03-02T12:00:00.000Z',
+  });
   expect(rotas().filter(rota => rota.endsWith('/finalizar'))).toHaveLength(2);
 });
 
@@ -80,7 +84,7 @@ test('keeps a quote asked for twice at once locked for the one on screen', async
   const respostas = await Promise.all([1, 2].map(() => t.pedidos.recuperarComLoja(dav.id)));
   await t.pedidos.aguardarLiberacao();
   expect(respostas.map(({ ok }) => ok)).toEqual([true, false]);
-  expect([dav.status, t.linha(dav.id).status, t.venda.estado().origemPedidoId]).toEqual([
+  expect([loja.ler(dav.id)!.status, t.linha(dav.id).status, t.venda.estado().origemPedidoId]).toEqual([
     ...['EM_USO', 'EM_USO', dav.id],
   ]);
 });
@@ -92,7 +96,8 @@ test('brings back an order of the sale screen without asking the store server an
   void t.pedidos.descartarEdicao();
   loja.falhar({ atrasoMs: 1000 });
   let respondeu = false;
-  void t.pedidos.recuperarComLoja(t.pedidos.listar()[0]!.id).then(({ ok }) => (respondeu = ok));
+  const daCasa = t.pedidos.listar().find(({ origem }) => origem === 'CAIXA')!;
+  void t.pedidos.recuperarComLoja(daCasa.id).then(({ ok }) => (respondeu = ok));
   await new Promise(setImmediate);
   expect(respondeu).toBe(true);
 });
@@ -105,7 +110,7 @@ test('sends the server what a register adds to a quote and sets aside, and loses
   loja.falhar({ rota: 'POST /davs', vezes: 1, recusar: { status: 503 } });
   expect(t.pedidos.salvar('')).toMatchObject({ ok: true });
   await t.pedidos.aguardarLiberacao();
-  expect([t.pedidos.davsPendentes(), dav.totalCentavos]).toEqual([1, 1000]);
+  expect([t.pedidos.davsPendentes(), loja.ler(dav.id)!.totalCentavos]).toEqual([1, 1000]);
 
   // The cycle comes round while the reservation is on its way.
   loja.falhar({ rota: 'POST /davs/dav-1/reservar', atrasoMs: 60 });
@@ -113,10 +118,10 @@ test('sends the server what a register adds to a quote and sets aside, and loses
   await vi.waitUntil(() => rotas().at(-1) === 'dav-1/reservar', { interval: 1 });
   await t.pedidos.sincronizarLoja();
   expect(await puxado).toMatchObject({ dados: { totalCentavos: 3000 } });
-  expect(loja.davs.get(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 1000 });
+  expect(loja.ler(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 1000 });
   await t.pedidos.descartarEdicao();
   await t.pedidos.sincronizarLoja();
-  expect(loja.davs.get(dav.id)).toMatchObject({ status: 'SALVO', totalCentavos: 3000 });
+  expect(loja.ler(dav.id)).toMatchObject({ status: 'SALVO', totalCentavos: 3000 });
   expect(t.pedidos.davsPendentes()).toBe(0);
 });
 
@@ -124,7 +129,7 @@ test('takes what was sold elsewhere off the list, in the words of the server', a
   const dav = comDav();
   await t.pedidos.recuperarComLoja(dav.id);
   await t.pedidos.descartarEdicao();
-  Object.assign(dav, { status: 'FINALIZADO' });
+  loja.mudar(dav.id, `status = 'FINALIZADO'`);
   expect(await t.pedidos.recuperarComLoja(dav.id)).toEqual({
     ok: false,
     erro: 'Este DAV já foi usado ou descartado',
@@ -135,12 +140,12 @@ test('takes what was sold elsewhere off the list, in the words of the server', a
 test('gives back at once a quote that cannot be charged here', async () => {
   const dav = comDav();
   gravarConfiguracao(t.banco, 'davValidadeDias', '2');
-  Object.assign(dav, { criadoEm: '2026-02-01T12:00:00.000Z' });
+  loja.mudar(dav.id, `criado_em = '2026-02-01T12:00:00.000Z'`);
   expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({
     erro: expect.stringContaining('vencido'),
   });
   await t.pedidos.aguardarLiberacao();
-  expect([dav.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
+  expect([loja.ler(dav.id)!.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
 });
 
 test('keeps a damaged quote off the screen, where it could not even be cancelled', async () => {
@@ -160,9 +165,9 @@ test('sends the other reports when the server has no use for one', async () => {
     await t.pedidos.descartarEdicao();
     t.pedidos.descartar(id);
   }
-  loja.davs.delete('dav-1');
+  loja.banco.exec(`DELETE FROM pedido_salvo WHERE id = 'dav-1'`);
   await t.pedidos.avisarServidor();
-  expect(loja.davs.get('dav-2')!.status).toBe('DESCARTADO');
+  expect(loja.ler('dav-2')!.status).toBe('DESCARTADO');
   const chamadas = loja.chamadas.length;
   await t.pedidos.avisarServidor();
   expect(loja.chamadas).toHaveLength(chamadas);
@@ -184,7 +189,7 @@ test("goes on with the register's own orders without the server", async () => {
 
 test("gets a counter's numbers from the server, and gives them back in order", async () => {
   t.apontarPara(loja, 'BALCAO');
-  loja.numeros.set('terminal', 9);
+  reservarNumeroDav(loja.banco, 'terminal', new Date('2026-03-02T12:00:00.000Z'));
   loja.falhar({ rota: 'POST /davs/numeracao/liberar', atrasoMs: 20 });
   const iniciado = { ok: true, dados: { numero: 1, vendedor: null } };
   const inicios = [t.pedidos.inicializarNumeracao(), t.pedidos.iniciarDav(null), t.pedidos.iniciarDav(null)];

@@ -1,0 +1,104 @@
+// A counter's quote comes in: for the first time, edited, or once more because the answer was lost.
+
+import { situacaoEntregaDoBanco } from '../../../../compartilhado/entrega';
+import { emTransacao, preparar } from '../../../dados/conexao';
+import { comoRegistro, inteiro, texto, textoOuNulo } from '../../../util/leitura';
+import { consumirNumeroDav, NumeroDavIndisponivel, validarNumeroDav } from '../../pedidos/numeros-dav';
+import { type LinhaDav, lerLinha, type RegistroDeDavs, situacaoDaLinha } from './linhas';
+import { type RespostaDaRede, recusar } from './resposta';
+
+const RECUSAS = {
+  FINALIZADO: 'Este DAV já virou venda no caixa',
+  DESCARTADO: 'Este DAV foi cancelado',
+  EM_USO: 'Este DAV está aberto num caixa agora',
+};
+
+export const recusarPelaSituacao = (situacao: keyof typeof RECUSAS) =>
+  recusar(409, RECUSAS[situacao], { situacao });
+
+type DavRecebido = ReturnType<typeof lerDav>;
+
+export function aceitarDav(registro: RegistroDeDavs, corpo: unknown): RespostaDaRede {
+  const { id, itensJson } = comoRegistro(corpo);
+  if (typeof id !== 'string' || !id || typeof itensJson !== 'string' || !temItens(itensJson)) {
+    return recusar(400, 'DAV inválido');
+  }
+  const dav = lerDav(comoRegistro(corpo), registro.agora().toISOString());
+  const atual = lerLinha(registro, id);
+  return atual ? atualizar(registro, atual, dav) : inserir(registro, dav);
+}
+
+/** Whatever else came would stand in every list here, with nothing to sell. */
+function temItens(itensJson: string): boolean {
+  try {
+    return Array.isArray(comoRegistro(JSON.parse(itensJson)).itens);
+  } catch {
+    return false;
+  }
+}
+
+function lerDav(corpo: Record<string, unknown>, agora: string) {
+  const criadoEm = texto(corpo.criadoEm);
+  return {
+    id: texto(corpo.id),
+    numero: inteiro(corpo.numero),
+    terminalOrigemId: texto(corpo.terminalOrigemId),
+    terminalOrigemNome: textoOuNulo(corpo.terminalOrigemNome),
+    editadoPorTerminalId: texto(corpo.editadoPorTerminalId),
+    apelido: textoOuNulo(corpo.apelido),
+    operadorId: texto(corpo.operadorId),
+    operadorNome: textoOuNulo(corpo.operadorNome),
+    clienteId: textoOuNulo(corpo.clienteId),
+    itensJson: texto(corpo.itensJson),
+    totalCentavos: inteiro(corpo.totalCentavos),
+    criadoEm: Number.isNaN(Date.parse(criadoEm)) ? agora : criadoEm,
+    observacao: textoOuNulo(corpo.observacao),
+    entregaSituacao: situacaoEntregaDoBanco(corpo.entregaSituacao),
+    agora,
+  };
+}
+
+/** Number, origin and date stay those of the first time. */
+function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido): RespostaDaRede {
+  const situacao = situacaoDaLinha(registro, atual);
+  const dono = atual.emUsoPorTerminalId;
+  const doDono =
+    dono === dav.terminalOrigemId || (dav.editadoPorTerminalId && dono === dav.editadoPorTerminalId);
+  if (situacao !== 'SALVO' && !(situacao === 'EM_USO' && doDono)) return recusarPelaSituacao(situacao);
+  preparar(
+    registro.banco,
+    `UPDATE pedido_salvo SET apelido = @apelido, cliente_id = @clienteId, itens_json = @itensJson,
+       total_centavos = @totalCentavos, observacao = @observacao,
+       operador_id = iif(@operadorId = '', operador_id, @operadorId), operador_nome = @operadorNome,
+       entrega_alterada_em = iif(entrega_situacao = @entregaSituacao, entrega_alterada_em, @agora),
+       entrega_entregador = iif(@entregaSituacao = 'SEM_ENTREGA', NULL, entrega_entregador),
+       entrega_observacao = iif(@entregaSituacao = 'SEM_ENTREGA', NULL, entrega_observacao),
+       entrega_situacao = @entregaSituacao,
+       status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL
+     WHERE id = @id`,
+  ).run(dav);
+  return [200, { ok: true }];
+}
+
+/** The number is spent in the same step: no other terminal can save under it. */
+function inserir({ banco, agora }: RegistroDeDavs, dav: DavRecebido): RespostaDaRede {
+  try {
+    emTransacao(banco, () => {
+      validarNumeroDav(banco, dav.numero, dav.terminalOrigemId, agora());
+      preparar(
+        banco,
+        `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,
+           operador_nome, cliente_id, itens_json, total_centavos, status, criado_em, origem, observacao,
+           entrega_situacao, entrega_alterada_em)
+         VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
+           @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao,
+           iif(@entregaSituacao = 'SEM_ENTREGA', NULL, @agora))`,
+      ).run(dav);
+      consumirNumeroDav(banco, dav.numero, dav.terminalOrigemId);
+    });
+    return [200, { ok: true }];
+  } catch (erro) {
+    if (!(erro instanceof NumeroDavIndisponivel)) throw erro;
+    return recusar(409, erro.message, { numeroIndisponivel: true });
+  }
+}
