@@ -14,12 +14,10 @@ const AINDA_POR_VIR = {
   atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
   backup: ['estado', 'fazerAgora', 'abrirPasta'],
   balcao: [
-    'gravarDav',
     'formaPagamento',
     'sincronizar',
     'orcamentos',
     'orcamento',
-    'atualizarSituacoes',
     'editar',
     'recuperarNumero',
     'cancelar',

@@ -2,6 +2,7 @@ import { Caderneta } from './caderneta';
 import { Devolucoes } from './devolucoes';
 import { Entregas } from './entregas';
 import { Liberacoes } from './liberacoes';
+import { Orcamentos } from './orcamentos';
 import { CobrancasPix } from './pix';
 import { type Familia, iniciarServidor } from './servidor';
 import { Sincronizacao } from './sincronizacao';
@@ -25,6 +26,8 @@ export async function iniciarRetaguarda(porta = 0) {
     caderneta: new Caderneta(),
     sincronizacao: new Sincronizacao(),
     entregas: new Entregas(),
+    // Last: its route names no `acao` and would take the questions of the others.
+    orcamentos: new Orcamentos(),
   };
   const lista: Familia[] = Object.values(familias);
   const servidor = await iniciarServidor(

@@ -150,7 +150,14 @@ test('gives back at once a quote that cannot be charged here', async () => {
 
 test('keeps a damaged quote off the screen, where it could not even be cancelled', async () => {
   const [item] = JSON.parse(comDav().itensJson).itens;
-  for (const estragado of [null, {}, { ...item, quantidadeMilesimos: '1000' }]) {
+  for (const estragado of [
+    null,
+    {},
+    { ...item, quantidadeMilesimos: '1000' },
+    { ...item, precoUnitarioCentavos: 0 },
+    { ...item, modoDesconto: 'PERCENTUAL', descontoPctMil: -900 },
+    { ...item, descricao: undefined },
+  ]) {
     const { id } = loja.comDav({ itensJson: JSON.stringify({ itens: [estragado] }) });
     const erro = 'Não foi possível ler os itens deste pedido';
     expect(await t.pedidos.recuperarComLoja(id)).toEqual({ ok: false, erro });

@@ -67,7 +67,7 @@ export function salvar(
       clienteId: estado.clienteId,
       itensJson: JSON.stringify(conteudoDaVenda(nucleo)),
       totalCentavos: estado.totalCentavos,
-      observacao: observacao?.trim().slice(0, LIMITE_OBSERVACAO) || null,
+      observacao: limparObservacao(observacao),
     };
     if (editado) atualizar(nucleo, linha, vendedor, observacao !== null);
     else inserir(nucleo, linha, vendedor ?? operador, { numero, origem, criadoEm: agora.toISOString() });
@@ -91,9 +91,14 @@ export function salvar(
   });
   nucleo.numeroDavIniciado = null;
   nucleo.idDavPendente = null;
+  nucleo.envioSemResposta = null;
   void venda.descartarVenda();
   if (daLoja) void enviarPendentes(nucleo);
   return { ok: true, dados: { numero, id } };
+}
+
+export function limparObservacao(observacao: string | null): string | null {
+  return observacao?.trim().slice(0, LIMITE_OBSERVACAO) || null;
 }
 
 /** What must hold before a sale becomes an order, here or on the store server. */

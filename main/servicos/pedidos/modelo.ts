@@ -1,7 +1,7 @@
 import type { FormaPagamentoOrcamento } from '../../../compartilhado/api';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
-import { comoRegistro } from '../../util/leitura';
+import { comoRegistro, texto } from '../../util/leitura';
 import type { ItemLancado } from '../venda';
 import { totalDoItem } from '../venda/modelo';
 
@@ -15,6 +15,13 @@ export interface ConteudoPedido {
   cpfNaNota: string | null;
   proximaSequencia: number;
   formaPagamento: FormaPagamentoOrcamento | null;
+}
+
+export interface DavGravado {
+  numero: number;
+  enviado: true;
+  /** Empty when nothing came out: the quote is saved all the same. */
+  impressao: string;
 }
 
 export interface LinhaPedido {
@@ -64,6 +71,24 @@ export function lerConteudo(itensJson: string): ConteudoPedido | null {
   } catch {
     return null;
   }
+}
+
+/** What other computers wrote is tested as if it were rung up here: nothing free, nothing unnamed. */
+export function podeVender({ itens, descontoVendaPctMil }: ConteudoPedido): boolean {
+  const percentual = (valor: number) => valor >= 0 && valor <= 10_000;
+  return (
+    percentual(descontoVendaPctMil) &&
+    itens.every(
+      item =>
+        texto(item.id) !== '' &&
+        texto(item.produtoId) !== '' &&
+        texto(item.descricao).trim() !== '' &&
+        item.quantidadeMilesimos > 0 &&
+        item.precoUnitarioCentavos > 0 &&
+        percentual(item.descontoPctMil ?? 0) &&
+        (item.descontoValorFixo ?? 0) >= 0,
+    )
+  );
 }
 
 /** A sale whose amounts can't be added up would stay on the screen: even cancelling it reads its total. */

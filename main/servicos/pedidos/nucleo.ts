@@ -1,13 +1,14 @@
 // What the files of this folder share: the services around the orders, and what this terminal holds between
 // two requests. Each operation is a function over this record; `ServicoPedidos` is its owner.
 
-import type { Recusa, SessaoOperador, Vendedor } from '../../../compartilhado/api';
+import type { Recusa, Resposta, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { ImpressaoWindows } from '../documentos/saida';
 import type { ClienteLoja } from '../loja-rede';
 import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { ServicoVenda } from '../venda';
+import type { DavGravado } from './modelo';
 
 export interface DependenciasPedidos {
   banco: Banco;
@@ -34,6 +35,13 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
   /** The id of the quote that is being sent: a try whose answer was lost is repeated under the same one. */
   idDavPendente: string | null;
   vendedorDav: Vendedor | null;
+  /** A quote that was sent and may have arrived, though nobody said so. */
+  envioSemResposta: string | null;
+  /** Quotes given up here that the store server may still list. */
+  davsAbandonados: Set<string>;
+  gravacaoEmAndamento: Promise<Resposta<DavGravado>> | null;
+  atualizandoSituacoes: boolean;
+  cicloEmAndamento: Promise<void> | null;
   numeracaoInicializada: boolean;
   inicializacaoEmAndamento: Promise<void> | null;
   inicioEmAndamento: Promise<unknown> | null;
@@ -52,6 +60,11 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
     numeroDavIniciado: null,
     idDavPendente: null,
     vendedorDav: null,
+    envioSemResposta: null,
+    davsAbandonados: new Set(),
+    gravacaoEmAndamento: null,
+    atualizandoSituacoes: false,
+    cicloEmAndamento: null,
     numeracaoInicializada: false,
     inicializacaoEmAndamento: null,
     inicioEmAndamento: null,

@@ -5,7 +5,15 @@ import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
-import { ehFinal, type LinhaPedido, LOCK_MINUTOS, lerConteudo, lerPedido, lockVivo } from './modelo';
+import {
+  ehFinal,
+  type LinhaPedido,
+  LOCK_MINUTOS,
+  lerConteudo,
+  lerPedido,
+  lockVivo,
+  podeVender,
+} from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './reservas';
 import { aplicarSituacao } from './situacao';
@@ -29,7 +37,9 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   const emUso = recusaDeEmUso(nucleo, pedido);
   if (emUso) return emUso;
   const conteudo = lerConteudo(pedido.itensJson);
-  if (!conteudo) return recusar('Não foi possível ler os itens deste pedido');
+  if (!conteudo || (pedido.origem === 'BALCAO' && !podeVender(conteudo))) {
+    return recusar('Não foi possível ler os itens deste pedido');
+  }
 
   preparar(
     banco,

@@ -3,12 +3,18 @@
 // they happened, and whoever reserves something waits for them first.
 
 import { preparar } from '../../dados/conexao';
-import { modoBalcao } from '../loja-rede';
+import { ErroServidorLoja, modoBalcao } from '../loja-rede';
+import { porNaFila } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { liberarNumeroDav } from './numeros-dav';
 
 export function liberarPedido(nucleo: NucleoPedidos, pedidoId: string | null): void {
   if (!pedidoId) return;
+  // An edit that may have arrived there and was given up here: the server gets this terminal's copy again.
+  if (nucleo.envioSemResposta === pedidoId) {
+    nucleo.envioSemResposta = null;
+    porNaFila(nucleo, pedidoId);
+  }
   const { banco, terminalId } = nucleo;
   const liberado = preparar<{ naLoja: 0 | 1 }>(
     banco,
@@ -36,7 +42,9 @@ export async function aguardarLiberacao({ liberacaoPedido, liberacaoNumero }: Nu
 
 /** `forcar` also gives back what an earlier run of the program may have left reserved. */
 export function liberarNumeroAberto(nucleo: NucleoPedidos, forcar = false): Promise<void> {
-  const { banco, terminalId, numeroDavIniciado } = nucleo;
+  const { banco, terminalId, numeroDavIniciado, envioSemResposta } = nucleo;
+  if (envioSemResposta) nucleo.davsAbandonados.add(envioSemResposta);
+  nucleo.envioSemResposta = null;
   nucleo.numeroDavIniciado = null;
   nucleo.idDavPendente = null;
   nucleo.vendedorDav = null;
@@ -45,8 +53,23 @@ export function liberarNumeroAberto(nucleo: NucleoPedidos, forcar = false): Prom
   if (!modoBalcao(banco)) liberarNumeroDav(banco, terminalId);
   else if (loja) {
     nucleo.liberacaoNumero = nucleo.liberacaoNumero
+      .then(() => descartarAbandonados(nucleo))
       .then(() => loja.liberarNumeroDav(terminalId))
       .catch(() => {});
   }
   return nucleo.liberacaoNumero;
+}
+
+/** A register must not sell what the counter gave up. Whatever the server answers settles it. */
+export async function descartarAbandonados(nucleo: NucleoPedidos): Promise<void> {
+  const loja = lojaConfigurada(nucleo);
+  if (!loja) return;
+  for (const id of nucleo.davsAbandonados) {
+    try {
+      await loja.avisar(id, 'descartar', nucleo.terminalId);
+    } catch (erro) {
+      if (!(erro instanceof ErroServidorLoja)) return;
+    }
+    nucleo.davsAbandonados.delete(id);
+  }
 }

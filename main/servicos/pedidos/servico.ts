@@ -2,8 +2,10 @@ import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../co
 import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
+import { type EntradaDav, gravarDav } from './gravacao-dav';
 import { imprimir, type OpcoesImpressaoPedido, visualizar } from './impressao';
 import { listar, listarComLoja } from './lista';
+import type { DavGravado } from './modelo';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
 import {
   type DavIniciado,
@@ -15,6 +17,7 @@ import {
 import { descartar, recuperar, recuperarComLoja } from './recuperacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
+import { atualizarSituacoes } from './situacoes';
 import { vendedores } from './vendedores';
 
 /**
@@ -76,6 +79,11 @@ export class ServicoPedidos {
     return salvar(this.nucleo, apelido, opcoes);
   }
 
+  /** On a counter only once the store server has it. */
+  gravarDav(entrada: EntradaDav): Promise<Resposta<DavGravado>> {
+    return gravarDav(this.nucleo, entrada);
+  }
+
   listar(): PedidoListado[] {
     return listar(this.nucleo);
   }
@@ -125,6 +133,10 @@ export class ServicoPedidos {
 
   avisarServidor(): Promise<void> {
     return avisarServidor(this.nucleo);
+  }
+
+  atualizarSituacoes(somenteIds?: string[]): Promise<void> {
+    return atualizarSituacoes(this.nucleo, somenteIds);
   }
 
   sincronizarLoja(): Promise<void> {

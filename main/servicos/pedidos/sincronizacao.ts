@@ -6,12 +6,23 @@ import { type ClienteLoja, ErroServidorLoja } from '../loja-rede';
 import { enviarPendentes } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { renovarNumeroAberto } from './numeracao';
+import { descartarAbandonados } from './reservas';
+import { atualizarSituacoes } from './situacoes';
 
 /** One pass of the store-network cycle. Whatever can't be told now is told by the next one; it never fails. */
-export async function sincronizarLoja(nucleo: NucleoPedidos): Promise<void> {
+export function sincronizarLoja(nucleo: NucleoPedidos): Promise<void> {
+  nucleo.cicloEmAndamento ??= passarCiclo(nucleo).finally(() => {
+    nucleo.cicloEmAndamento = null;
+  });
+  return nucleo.cicloEmAndamento;
+}
+
+async function passarCiclo(nucleo: NucleoPedidos): Promise<void> {
   await renovarNumeroAberto(nucleo).catch(() => {});
+  await descartarAbandonados(nucleo);
   await enviarPendentes(nucleo);
   await avisarServidor(nucleo);
+  await atualizarSituacoes(nucleo).catch(() => {});
 }
 
 /** Tells the store server what became of the quotes that were taken from it. It never fails. */

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
+import { iniciarRetaguarda } from '../../../testes/retaguarda';
+import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
+import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
+import { reservarNumeroDav } from './numeros-dav';
+
+const SEM_REDE = {
+  ok: false,
+  erro: 'Sem conexão com o caixa do balcão. Grave de novo quando a rede voltar.',
+};
+const MEIO_DIA = new Date('2026-03-02T12:00:00.000Z');
+
+let t: PedidosDeTeste;
+let loja: ServidorDaLoja;
+beforeEach(async () => {
+  t = montarPedidos();
+  t.produto(1, 1000);
+  t.banco.exec(`INSERT INTO usuario_operador (id, organizacao_id, nome, codigo_operador, pin_hash, atualizado_em)
+    VALUES ('rita', '', 'Rita', 7, '', '')`);
+  loja = await iniciarServidorDaLoja();
+  t.apontarPara(loja, 'BALCAO');
+});
+afterEach(async () => {
+  await loja.fechar();
+  t.fechar();
+});
+
+const gravar = (entrega?: boolean) =>
+  t.pedidos.gravarDav({ apelido: 'Obra', observacao: ' à tarde ', entrega });
+const davs = () =>
+  loja.banco
+    .prepare('SELECT numero, operador_nome, total_centavos, status FROM pedido_salvo ORDER BY numero')
+    .raw()
+    .all();
+const envios = () => loja.chamadas.filter(({ rota }) => rota === 'POST /davs');
+const idSalvo = () => t.pedidos.listar()[0]!.id;
+
+test('saves a quote under the number that the store server took, once for a save key pressed twice', async () => {
+  t.venda.lancarEntrada('2*1');
+  const gravado = {
+    ok: true,
+    dados: { numero: 1, enviado: true, impressao: expect.stringContaining('DAV') },
+  };
+  expect(await Promise.all([gravar(true), gravar(true)])).toEqual([gravado, gravado]);
+  expect(envios()).toMatchObject([{ corpo: { observacao: 'à tarde', entregaSituacao: 'PENDENTE' } }]);
+  expect(davs()).toEqual([[1, 'Joana', 2000, 'SALVO']]);
+  expect([loja.ler(idSalvo())!.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
+});
+
+test('keeps the quote on screen while the network is down, and saves it once when it is back', async () => {
+  t.venda.lancarEntrada('1');
+  loja.falhar({ rota: 'POST /davs', vezes: 2, perderResposta: true });
+  // The number's reservation is lost first, then the answer to the quote itself.
+  expect([await gravar(), await gravar()]).toEqual([SEM_REDE, SEM_REDE]);
+  expect([t.pedidos.listar(), t.pedidos.davsPendentes(), t.venda.estado().itens.length]).toEqual([[], 0, 1]);
+  t.venda.lancarEntrada('1');
+  expect(await gravar()).toMatchObject({ ok: true });
+  expect(davs()).toEqual([[1, 'Joana', 2000, 'SALVO']]);
+  expect(new Set(envios().map(({ corpo }) => (corpo as { id: string }).id)).size).toBe(1);
+});
+
+test('takes back from the store server what was given up after an unanswered save', async () => {
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+  expect(await gravar()).toEqual(SEM_REDE);
+  await t.pedidos.descartarEdicao();
+  expect(davs()).toEqual([[1, 'Joana', 1000, 'DESCARTADO']]);
+});
+
+test('sends a quote once more under another number, with its salesperson, when its own is gone', async () => {
+  await t.pedidos.iniciarDav('rita');
+  t.venda.lancarEntrada('1');
+  loja.banco.exec('DELETE FROM reserva_numero_dav');
+  reservarNumeroDav(loja.banco, 'outro', MEIO_DIA);
+  expect(await gravar()).toMatchObject({ dados: { numero: 2 } });
+  expect([davs(), envios().length]).toEqual([[[2, 'Rita', 1000, 'SALVO']], 2]);
+  expect(t.linha(idSalvo())).toMatchObject({ numero: 2, operador_nome: 'Rita' });
+});
+
+test('learns what became of its quotes from the store server and from the back office', async () => {
+  const retaguarda = await iniciarRetaguarda();
+  const { url: urlRetaguarda, token } = retaguarda;
+  gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda, token });
+  const ids: string[] = [];
+  for (let vez = 0; vez < 4; vez++) {
+    t.venda.lancarEntrada('1');
+    await gravar();
+    ids.push(t.pedidos.listar().find(({ id }) => !ids.includes(id))!.id);
+  }
+  const [noCaixa, aqui, vendido, naRede] = ids as [string, string, string, string];
+  const emUso = (dono: string) =>
+    `status = 'EM_USO', em_uso_por_terminal_id = '${dono}', lock_expira_em = '2026-03-02T12:30:00.000Z'`;
+  loja.mudar(noCaixa, `${emUso('caixa-2')}, entrega_situacao = 'EM_ROTA', entrega_entregador = 'Beto'`);
+  loja.mudar(aqui, emUso('terminal'));
+  loja.mudar(vendido, `status = 'FINALIZADO', encerrado_em = '2026-03-02T11:59:00.000Z'`);
+  retaguarda.orcamentos.situacoes.set(naRede, 'FINALIZADO').set(aqui, 'EM_USO');
+
+  await t.pedidos.sincronizarLoja();
+  const situacoes = () => ids.map(id => [t.linha(id).status, t.linha(id).situacao_remota]);
+  const conferidas = [
+    ['SALVO', 'EM_USO'],
+    ['SALVO', null],
+    ['FINALIZADO', 'FINALIZADO'],
+    ['FINALIZADO', 'FINALIZADO'],
+  ];
+  expect(situacoes()).toEqual(conferidas);
+  expect(t.linha(noCaixa)).toMatchObject({ entrega_situacao: 'EM_ROTA', entrega_entregador: 'Beto' });
+  expect(t.linha(vendido).encerrado_em).toBe('2026-03-02T11:59:00.000Z');
+
+  await loja.fechar();
+  await retaguarda.fechar();
+  await t.pedidos.sincronizarLoja();
+  expect(situacoes()).toEqual(conferidas);
+});

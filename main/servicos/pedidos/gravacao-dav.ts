@@ -1,0 +1,141 @@
+// A counter's quote counts as saved once the store server has it: the number on the paper is the one that the
+// registers see.
+
+import type { OperadorLogado, Resposta } from '../../../compartilhado/api';
+import type { SituacaoEntrega } from '../../../compartilhado/entrega';
+import { preparar } from '../../dados/conexao';
+import { uuidV7 } from '../../util/identificadores';
+import { type ClienteLoja, type DavEnviado, ErroServidorLoja, lerConfigRede, modoBalcao } from '../loja-rede';
+import { conferirVenda, conteudoDaVenda, limparObservacao, type PedidoGravado, salvar } from './gravacao';
+import { imprimir } from './impressao';
+import { type DavGravado, lerPedido } from './modelo';
+import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
+import { iniciarDav } from './numeracao';
+import { ERRO_GRAVAR_DAV, ERRO_NUMERO_DAV } from './numeros-dav';
+
+const TEMPO_LIMITE_MS = 6000;
+
+export interface EntradaDav {
+  apelido: string | null;
+  observacao: string;
+  /** Left out, the delivery stays as it is. */
+  entrega?: boolean | undefined;
+}
+
+/** The save key pressed twice is one save. */
+export function gravarDav(nucleo: NucleoPedidos, entrada: EntradaDav): Promise<Resposta<DavGravado>> {
+  nucleo.gravacaoEmAndamento ??= gravarDavConfirmado(nucleo, entrada).finally(() => {
+    nucleo.gravacaoEmAndamento = null;
+  });
+  return nucleo.gravacaoEmAndamento;
+}
+
+async function gravarDavConfirmado(
+  nucleo: NucleoPedidos,
+  entrada: EntradaDav,
+): Promise<Resposta<DavGravado>> {
+  const conferida = conferirVenda(nucleo);
+  if (!conferida.ok) return conferida;
+  let confirmado: PedidoGravado | undefined;
+  if (modoBalcao(nucleo.banco)) {
+    const { estado, operador } = conferida.dados;
+    const aceito = await enviarAoServidor(nucleo, entrada, estado.totalCentavos, operador);
+    if (!aceito.ok) return aceito;
+    confirmado = aceito.dados;
+  }
+  const { apelido, observacao, entrega } = entrada;
+  const salvo = salvar(nucleo, apelido, { origem: 'BALCAO', observacao, entrega, confirmado });
+  if (!salvo.ok) return salvo;
+  const { id, numero } = salvo.dados;
+  // The register that keeps the counters' quotes prints from its own list.
+  const semPapel = lerConfigRede(nucleo.banco).servidorFixo;
+  const impresso = semPapel ? null : await imprimir(nucleo, id).catch(() => null);
+  return {
+    ok: true,
+    dados: { numero, enviado: true, impressao: impresso?.ok ? impresso.dados.impressao : '' },
+  };
+}
+
+async function enviarAoServidor(
+  nucleo: NucleoPedidos,
+  entrada: EntradaDav,
+  totalCentavos: number,
+  operador: OperadorLogado,
+): Promise<Resposta<PedidoGravado>> {
+  const loja = lojaConfigurada(nucleo);
+  if (!loja) return recusar(ERRO_GRAVAR_DAV);
+  const signal = AbortSignal.timeout(TEMPO_LIMITE_MS);
+  const { origemPedidoId } = nucleo.venda.estadoInterno();
+  const editado = lerPedido(nucleo.banco, origemPedidoId);
+  if (!editado && nucleo.numeroDavIniciado === null) {
+    const iniciado = await iniciarDav(nucleo, null, signal);
+    if (!iniciado.ok) return iniciado.erro === ERRO_NUMERO_DAV ? recusar(ERRO_GRAVAR_DAV) : iniciado;
+  }
+  // One id until it is saved: what was sent without an answer is sent again as the same quote.
+  nucleo.idDavPendente ??= uuidV7();
+  const id = editado?.id ?? nucleo.idDavPendente;
+  const numero = editado?.numero ?? nucleo.numeroDavIniciado!;
+  const vendedor = nucleo.vendedorDav ?? operador;
+  const dav: DavEnviado = {
+    id,
+    numero,
+    terminalOrigemId: nucleo.terminalId,
+    terminalOrigemNome: nucleo.terminalNome,
+    operadorId: vendedor.id,
+    operadorNome: vendedor.nome,
+    clienteId: nucleo.venda.estadoInterno().clienteId,
+    apelido: entrada.apelido || null,
+    itensJson: JSON.stringify(conteudoDaVenda(nucleo)),
+    totalCentavos,
+    criadoEm: nucleo.agora().toISOString(),
+    observacao: limparObservacao(entrada.observacao),
+    entregaSituacao: situacaoDaEntrega(nucleo, editado?.id, entrada.entrega),
+    editadoPorTerminalId: editado ? nucleo.terminalId : null,
+  };
+  try {
+    const aceito = await enviar(nucleo, loja, dav, signal);
+    nucleo.envioSemResposta = null;
+    return { ok: true, dados: { id, numero: aceito } };
+  } catch (erro) {
+    if (erro instanceof ErroServidorLoja) return recusar(erro.message);
+    // It may have arrived all the same: whoever abandons the quote has to take it back there.
+    nucleo.envioSemResposta = id;
+    return recusar(ERRO_GRAVAR_DAV);
+  }
+}
+
+/** Answers the number under which it was taken. A new quote whose number is gone gets another one, once. */
+async function enviar(
+  nucleo: NucleoPedidos,
+  loja: ClienteLoja,
+  dav: DavEnviado,
+  signal: AbortSignal,
+): Promise<number> {
+  try {
+    await loja.enviarDav(dav, signal);
+    return dav.numero;
+  } catch (erro) {
+    const perdeuNumero = erro instanceof ErroServidorLoja && erro.numeroIndisponivel;
+    if (!perdeuNumero || dav.editadoPorTerminalId) throw erro;
+    await loja.liberarNumeroDav(nucleo.terminalId, signal);
+    const numero = await loja.reservarNumeroDav(nucleo.terminalId, signal);
+    nucleo.numeroDavIniciado = numero;
+    await loja.enviarDav({ ...dav, numero }, signal);
+    return numero;
+  }
+}
+
+function situacaoDaEntrega(
+  { banco }: NucleoPedidos,
+  editadoId: string | undefined,
+  entrega: boolean | undefined,
+): SituacaoEntrega {
+  const atual =
+    preparar<{ situacao: SituacaoEntrega }>(
+      banco,
+      'SELECT entrega_situacao AS situacao FROM pedido_salvo WHERE id = ?',
+    ).get(editadoId ?? null)?.situacao ?? 'SEM_ENTREGA';
+  if (entrega === undefined) return atual;
+  if (!entrega) return 'SEM_ENTREGA';
+  return atual === 'SEM_ENTREGA' ? 'PENDENTE' : atual;
+}
