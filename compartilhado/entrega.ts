@@ -1,8 +1,15 @@
+import type { DadosEntrega, SituacaoEntrega, SituacaoOrcamento } from './api/pedidos';
 import type { Resposta } from './api/resposta';
-import type { SituacaoOrcamento } from './orcamentos';
 
-export const SITUACOES_ENTREGA = ['SEM_ENTREGA', 'PENDENTE', 'EM_ROTA', 'ENTREGUE', 'NAO_ENTREGUE'] as const;
-export type SituacaoEntrega = (typeof SITUACOES_ENTREGA)[number];
+export type { DadosEntrega, SituacaoEntrega };
+
+export const SITUACOES_ENTREGA: readonly SituacaoEntrega[] = [
+  'SEM_ENTREGA',
+  'PENDENTE',
+  'EM_ROTA',
+  'ENTREGUE',
+  'NAO_ENTREGUE',
+];
 
 export const ROTULO_SITUACAO_ENTREGA: Record<SituacaoEntrega, string> = {
   SEM_ENTREGA: 'Sem entrega',
@@ -11,14 +18,6 @@ export const ROTULO_SITUACAO_ENTREGA: Record<SituacaoEntrega, string> = {
   ENTREGUE: 'Entregue',
   NAO_ENTREGUE: 'Não entregue',
 };
-
-export interface DadosEntrega {
-  situacao: SituacaoEntrega;
-  entregador: string | null;
-  observacao: string | null;
-  endereco: string | null;
-  alteradaEm: string | null;
-}
 
 export const LIMITE_ENTREGADOR = 80;
 export const LIMITE_OBSERVACAO_ENTREGA = 300;

@@ -1,10 +1,16 @@
-import type { ContagensOrcamentos, FiltroOrcamentos, Orcamento, PaginaOrcamentos } from './api';
+import type {
+  ContagensOrcamentos,
+  FiltroOrcamentos,
+  Orcamento,
+  PaginaOrcamentos,
+  SituacaoOrcamento,
+} from './api/pedidos';
 import { apenasDigitos } from './fiscal/documento';
 import { diaLocal as diaLocalDaData } from './prazo-fixo';
 import { semAcento } from './texto';
 
+export type { SituacaoOrcamento };
 export type StatusPedido = 'SALVO' | 'EM_USO' | 'FINALIZADO' | 'DESCARTADO';
-export type SituacaoOrcamento = 'ABERTO' | 'NO_CAIXA' | 'FATURADO' | 'CANCELADO';
 
 export const ROTULO_SITUACAO_ORCAMENTO: Record<SituacaoOrcamento, string> = {
   ABERTO: 'Aberto',

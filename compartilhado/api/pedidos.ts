@@ -1,8 +1,15 @@
-import type { DadosEntrega, SituacaoEntrega } from '../entrega';
-import type { SituacaoOrcamento } from '../orcamentos';
 import type { ItemVenda } from './venda';
 
-export type { DadosEntrega, SituacaoEntrega, SituacaoOrcamento };
+export type SituacaoOrcamento = 'ABERTO' | 'NO_CAIXA' | 'FATURADO' | 'CANCELADO';
+export type SituacaoEntrega = 'SEM_ENTREGA' | 'PENDENTE' | 'EM_ROTA' | 'ENTREGUE' | 'NAO_ENTREGUE';
+
+export interface DadosEntrega {
+  situacao: SituacaoEntrega;
+  entregador: string | null;
+  observacao: string | null;
+  endereco: string | null;
+  alteradaEm: string | null;
+}
 
 export interface PedidoListado {
   id: string;

@@ -1,7 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { EntradaPagamento, EstadoVenda, Finalizadora } from '../../compartilhado/api';
+import type { Finalizadora } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
 import { Aviso, Botao, Campo, classes, Dado, Faixa, useTeclas } from '../kit';
 import { DetalhesDaForma } from './detalhes-da-forma';
 import { ehParcelavel, quantasParcelas } from './formas';
@@ -11,24 +10,11 @@ import { linhasDaPrevia, linhasDosPagamentos } from './linhas-da-grade';
 import { ListaDeFormas } from './lista-de-formas';
 import { PainelPixDinamico } from './painel-pix-dinamico';
 import { TotaisDoPagamento } from './totais-do-pagamento';
-import { usePagamento } from './use-pagamento';
+import { type PropsPagamento, usePagamento } from './use-pagamento';
 import './tela-finalizacao.css';
 
-export interface PropsTelaFinalizacao {
-  estado: EstadoVenda;
-  finalizadoras: Finalizadora[];
-  formaSugeridaId: string | null;
-  parcelasSugeridas: number | null;
+interface PropsTelaFinalizacao extends PropsPagamento {
   intervaloDiasSugerido: number | null;
-  onAdicionar: (entrada: EntradaPagamento) => Resultado;
-  onRemover: (pagamentoId: string) => Promise<void>;
-  onFinalizar: () => Promise<void>;
-  onVoltar: () => void;
-  onPedirCliente: () => void;
-  /** An overlay is open over the screen. */
-  pausada: boolean;
-  /** The sale is being stored: no key acts, and the screen says "Finalizando...". */
-  finalizando: boolean;
   prazoPrimeiroVencimentoDias: number;
   prazoIntervaloDias: number;
 }

@@ -1,9 +1,16 @@
 import { useState } from 'react';
-import type { Finalizadora } from '../../compartilhado/api';
+import type { EstadoVenda, Finalizadora } from '../../compartilhado/api';
 import { BANDEIRAS } from '../../compartilhado/cartoes';
 import { paraCampoDecimal } from '../../compartilhado/dinheiro';
 import { type Digitacao, temPrazoFixo } from './formas';
-import type { PropsTelaFinalizacao } from './tela-finalizacao';
+
+/** What is to be paid, and the form that came with its order. */
+export interface VendaAPagar {
+  estado: EstadoVenda;
+  finalizadoras: Finalizadora[];
+  formaSugeridaId: string | null;
+  parcelasSugeridas: number | null;
+}
 
 interface Recado {
   tipo: 'erro' | 'sucesso';
@@ -22,7 +29,7 @@ const NADA_DIGITADO: Omit<Digitacao, 'numero'> = {
 };
 
 /** The number offered when the screen opens on a sale that nobody has paid for yet. */
-export function numeroInicial({ estado, finalizadoras, formaSugeridaId }: PropsTelaFinalizacao): string {
+export function numeroInicial({ estado, finalizadoras, formaSugeridaId }: VendaAPagar): string {
   if (estado.pagamentos.length > 0 || estado.restanteCentavos <= 0) return '';
   const sugerida = finalizadoras.findIndex(({ id }) => id === formaSugeridaId);
   const dinheiro = finalizadoras.findIndex(({ tipo }) => tipo === 'DINHEIRO');
@@ -30,7 +37,7 @@ export function numeroInicial({ estado, finalizadoras, formaSugeridaId }: PropsT
 }
 
 /** The chosen form with what is typed for it, and the one message about it. */
-export function useDigitacao(props: PropsTelaFinalizacao) {
+export function useDigitacao(props: VendaAPagar) {
   const { finalizadoras } = props;
   const [digitacao, setDigitacao] = useState<Digitacao>(() => ({
     ...NADA_DIGITADO,

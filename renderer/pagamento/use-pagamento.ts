@@ -6,8 +6,19 @@ import { textoDaFalha } from '../aplicacao/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
 import { confirmacaoDoBanco } from './painel-pix-dinamico';
-import type { PropsTelaFinalizacao } from './tela-finalizacao';
-import { numeroInicial, useDigitacao } from './use-digitacao';
+import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
+
+export interface PropsPagamento extends VendaAPagar {
+  onAdicionar: (entrada: EntradaPagamento) => Resultado;
+  onRemover: (pagamentoId: string) => Promise<void>;
+  onFinalizar: () => Promise<void>;
+  onVoltar: () => void;
+  onPedirCliente: () => void;
+  /** An overlay is open over the screen. */
+  pausada: boolean;
+  /** The sale is being stored: no key acts, and the screen says "Finalizando...". */
+  finalizando: boolean;
+}
 
 /** A dynamic charge that the customer paid and the sale has not taken yet. */
 interface PixPago {
@@ -22,7 +33,7 @@ interface TrocoAberto {
 }
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
-export function usePagamento(props: PropsTelaFinalizacao, acaoDoPix: RefObject<(() => void) | null>) {
+export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {
   const { estado, finalizadoras, finalizando } = props;
   const { pagamentos, restanteCentavos } = estado;
   const campos = useDigitacao(props);
