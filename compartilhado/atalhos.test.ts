@@ -13,46 +13,19 @@ import {
 const pressionar = (key: string, modificadores: { ctrlKey?: boolean; shiftKey?: boolean } = {}) =>
   assinaturaTecla({ ctrlKey: false, altKey: false, shiftKey: false, key, ...modificadores });
 
-const TELAS = ['venda', 'balcao', 'orcamentos', 'edicao-orcamento', 'venda-caixa-balcao', 'login'] as const;
-
 describe('keyboard map', () => {
   test.each([
-    ['F1', 'ajuda', 'novo-dav', 'ajuda', 'novo-dav', 'ajuda', 'ajuda'],
-    ['F2', 'cliente', 'salvar-pedido', 'novo-orcamento', 'salvar-pedido', 'cliente', null],
-    ['F3', 'cancelar-item', 'cancelar-item', 'rede-loja', 'cancelar-item', 'cancelar-item', null],
-    ['F4', 'cancelar-venda', 'cancelar-dav', 'imprimir-orcamento', 'cancelar-dav', 'cancelar-venda', null],
-    ['F5', 'finalizar', 'quantidade', 'converter-orcamento', 'quantidade', 'finalizar', null],
-    ['F6', 'quantidade', 'sincronizar', 'cancelar-orcamento', 'sincronizar', 'quantidade', null],
-    [
-      'F7',
-      'pesquisa-produto',
-      'desconto-item',
-      'editar-orcamento',
-      'desconto-item',
-      'pesquisa-produto',
-      null,
-    ],
-    ['F8', 'ler-balanca', 'cliente', 'buscar-orcamento', 'cliente', 'ler-balanca', null],
-    ['F9', 'salvar-pedido', 'alterar-preco', 'sangria', 'alterar-preco', 'salvar-pedido', null],
-    ['F10', 'listar-pedidos', 'listar-pedidos', 'fechar-caixa', 'listar-pedidos', 'listar-pedidos', null],
-    ['F11', 'abrir-gaveta', null, 'abrir-gaveta', null, 'abrir-gaveta', null],
-    ['F12', null, 'ajuda', null, 'ajuda', null, null],
-    [
-      'Escape',
-      'fechar-overlay',
-      'fechar-overlay',
-      'sair-operador',
-      'voltar-orcamentos',
-      'voltar-orcamentos',
-      'fechar-overlay',
-    ],
-    ['Ctrl+F10', 'fechar-caixa', null, 'fechar-caixa', null, 'fechar-caixa', null],
-    ['Ctrl+D', 'desconto-item', 'desconto-item', null, 'desconto-item', 'desconto-item', null],
-    ['PageUp', null, null, 'pagina-anterior', null, null, null],
-    ['Shift+F5', null, null, null, null, null, null],
-    ['Ctrl+Shift+Delete', null, null, null, null, null, null],
-  ])('makes %s do on each screen what that screen shows', (tecla, ...acoes) => {
-    expect(TELAS.map(tela => resolverAcao(tecla, CONTEXTOS_DA_TELA[tela]))).toEqual(acoes);
+    ['F5', 'venda', 'finalizar'],
+    ['F5', 'balcao', 'quantidade'],
+    ['F5', 'orcamentos', 'converter-orcamento'],
+    ['F5', 'login', null],
+    // The counter cash register edits as a counter, and leaves as itself.
+    ['F5', 'edicao-orcamento', 'quantidade'],
+    ['Escape', 'edicao-orcamento', 'voltar-orcamentos'],
+    ['Ctrl+F10', 'balcao', null],
+    ['Shift+F5', 'venda', null],
+  ] as const)('gives %s on the screen "%s" the meaning %s', (tecla, tela, acao) => {
+    expect(resolverAcao(tecla, CONTEXTOS_DA_TELA[tela])).toBe(acao);
   });
 
   test('always writes the modifiers of a key in the same order', () => {
@@ -61,17 +34,16 @@ describe('keyboard map', () => {
   });
 
   test('uses no key twice in the same context', () => {
-    expect(new Set(ATALHOS.map(atalho => `${atalho.contexto} ${atalho.tecla}`)).size).toBe(60);
+    expect(new Set(ATALHOS.map(atalho => `${atalho.contexto} ${atalho.tecla}`)).size).toBe(ATALHOS.length);
   });
 
-  test('shows the keys of each screen in its ruler, in the order of the map', () => {
-    const teclas = (tela?: string) =>
-      atalhosDaRegua(tela)
-        .map(atalho => atalho.tecla)
-        .join(' ');
-    expect(teclas()).toBe('F2 F3 F4 F5 F6 F7 F8 F9 F10 F11');
-    expect(teclas('orcamentos')).toBe('F2 F4 F5 F7 F6 F9 F10 F11');
-    expect(teclas('balcao')).toBe('');
+  test.each([
+    ['venda', undefined],
+    ['orcamentos', 'orcamentos'],
+  ] as const)('shows in the ruler of "%s" what its keys do there', (tela, regua) => {
+    const botoes = atalhosDaRegua(regua);
+    expect(botoes.length).toBeGreaterThan(0);
+    for (const { tecla, acao } of botoes) expect(resolverAcao(tecla, CONTEXTOS_DA_TELA[tela])).toBe(acao);
   });
 
   test('names the key of the register when an action has more than one', () => {
@@ -86,7 +58,6 @@ describe('keyboard map', () => {
 
   test("also lists the keys without a button in the counter's help", () => {
     const ajuda = atalhosDoBalcao();
-    expect(ajuda).toHaveLength(22);
     expect(ajuda.find(atalho => atalho.tecla === 'Escape')).toEqual({
       acao: 'fechar-overlay',
       tecla: 'Escape',

@@ -1,21 +1,25 @@
+import type { ValorContado } from '../../compartilhado/api';
 import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import { mesmaTela } from '../aplicacao/operacoes/mesma-tela';
-import type { Programa } from '../aplicacao/programa';
+import type { Programa, Resultado } from '../aplicacao/programa';
 import { tentar, textoDaFalha } from '../aplicacao/tentar';
 
-type DaSessao = Pick<
-  Programa,
-  | 'entrarNaSessao'
-  | 'encerrarSessaoNaTela'
-  | 'destravarTela'
-  | 'abrirCaixaNaTela'
-  | 'sincronizarNaTela'
-  | 'abrirRedeLojaDoLogin'
-  | 'iniciarFechamento'
-  | 'fecharCaixaNaTela'
->;
+interface OperacoesDaSessao {
+  entrarNaSessao(codigo: number, pin: string): Resultado;
+  encerrarSessaoNaTela(): Promise<void>;
+  destravarTela(pin: string): Resultado;
+  abrirCaixaNaTela(fundoCentavos: number, observacao: string): Resultado;
+  sincronizarNaTela(): Promise<void>;
+  abrirRedeLojaDoLogin(): Promise<void>;
+  iniciarFechamento(): Promise<void>;
+  fecharCaixaNaTela(contados: ValorContado[], justificativa: string): Resultado;
+}
+
+declare module '../aplicacao/programa' {
+  interface Programa extends OperacoesDaSessao {}
+}
 
 /** The next operator begins with nothing of the last one: no half-typed text, no question to a supervisor. */
 const SEM_OPERADOR = {
@@ -24,12 +28,10 @@ const SEM_OPERADOR = {
   sessaoDeCaixa: null,
   entrada: '',
   quantidade: '',
-  repetirSemPedido: null,
-  pedidoDaTela: null,
-  repeticaoLiberacao: null,
+  liberacaoPendente: null,
 } as const;
 
-export function operacoesDaSessao(p: Programa): DaSessao {
+export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   let vendaInterrompidaAvisada = false;
   let preparandoFechamento = false;
 

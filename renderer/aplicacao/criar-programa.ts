@@ -1,15 +1,16 @@
 import type { ApiPdv } from '../../compartilhado/api';
 import { operacoesDaSessao } from '../acesso/sessao';
 import { operacoesDoDav } from '../balcao/dav';
+import { operacoesDaLiberacao } from '../liberacao/operacoes';
 import { operacoesDosOrcamentos } from '../orcamentos/operacoes';
 import { operacoesDaEntrada } from '../venda/operacoes/entrada';
 import { criarFilaDeLancamentos } from '../venda/operacoes/fila-lancamentos';
 import { criarLancamentos } from '../venda/operacoes/lancamento';
 import { operacoesDaVenda } from '../venda/operacoes/venda';
-import { criarNucleo, type Nucleo } from './nucleo';
+import { criarNucleo } from './nucleo';
 import { despachante } from './operacoes/acoes';
 import { operacoesComuns } from './operacoes/comuns';
-import type { Programa } from './programa';
+import type { Nucleo, Programa } from './programa';
 
 /** Builds the page's program over the bridge. The operations call one another through it. */
 export function criarPrograma(pdv: ApiPdv): Programa {
@@ -18,6 +19,7 @@ export function criarPrograma(pdv: ApiPdv): Programa {
   const fila = criarFilaDeLancamentos(programa);
   const operacoes: Omit<Programa, keyof Nucleo> = {
     ...operacoesComuns(programa),
+    ...operacoesDaLiberacao(programa),
     ...operacoesDaSessao(programa),
     ...operacoesDaVenda(programa),
     ...operacoesDosOrcamentos(programa),

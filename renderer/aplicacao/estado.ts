@@ -27,6 +27,14 @@ import type { EstadoOverlay } from './overlays';
 /** Repeats the refused operation with the release that a supervisor granted. */
 export type Repetir = (liberacaoId: string) => Promise<unknown>;
 
+/** A refused operation that the open prompt asks a supervisor about. */
+interface LiberacaoPendente {
+  /** Null once the request was denied or expired. */
+  repetir: Repetir | null;
+  /** The request that the prompt has raised. */
+  pedidoId: string | null;
+}
+
 /** Everything the screens show. What the back end answered is replaced whole, never merged. */
 export interface EstadoDaTela {
   identidadeAtual: EstadoIdentidade | null;
@@ -80,10 +88,7 @@ export interface EstadoDaTela {
   /** Each increment reloads the list of quotes. */
   versaoOrcamentos: number;
   davsEsperando: PedidoListado[];
-  /** The retry of a refused operation: first without a request, then bound to one. */
-  repetirSemPedido: Repetir | null;
-  pedidoDaTela: string | null;
-  repeticaoLiberacao: { pedidoId: string; repetir: Repetir } | null;
+  liberacaoPendente: LiberacaoPendente | null;
 }
 
 export const ESTADO_VENDA_VAZIO: EstadoVenda = {
@@ -173,9 +178,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   listaDeOrcamentos: null,
   versaoOrcamentos: 0,
   davsEsperando: [],
-  repetirSemPedido: null,
-  pedidoDaTela: null,
-  repeticaoLiberacao: null,
+  liberacaoPendente: null,
 };
 
 export type FaseTela =

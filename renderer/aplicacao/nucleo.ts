@@ -1,16 +1,10 @@
 import type { ApiPdv } from '../../compartilhado/api';
 import { ESTADO_INICIAL, type EstadoDaTela } from './estado';
-import type { Programa } from './programa';
+import type { Nucleo } from './programa';
 import { textoDaFalha } from './tentar';
 
 const DURACAO_DO_AVISO_MS = 4000;
 
-export type Nucleo = Pick<
-  Programa,
-  'pdv' | 'ler' | 'mudar' | 'assinar' | 'avisarNaTela' | 'abrirOverlay' | 'fecharOverlay' | 'executar'
->;
-
-/** The state and what every operation needs to change it. */
 export function criarNucleo(pdv: ApiPdv): Nucleo {
   let estado: EstadoDaTela = ESTADO_INICIAL;
   let fimDoAviso: ReturnType<typeof setTimeout> | undefined;
@@ -20,7 +14,7 @@ export function criarNucleo(pdv: ApiPdv): Nucleo {
     estado = { ...estado, ...parte };
     for (const ouvinte of [...ouvintes]) ouvinte();
   };
-  const avisarNaTela: Programa['avisarNaTela'] = (texto, tipo = 'informacao') => {
+  const avisarNaTela: Nucleo['avisarNaTela'] = (texto, tipo = 'informacao') => {
     clearTimeout(fimDoAviso);
     fimDoAviso = setTimeout(() => mudar({ aviso: null }), DURACAO_DO_AVISO_MS);
     mudar({ aviso: { texto, tipo } });

@@ -1,26 +1,14 @@
 import { createContext, useCallback, useContext, useRef, useSyncExternalStore } from 'react';
-import type {
-  ApiPdv,
-  DetalheProduto,
-  EntradaPagamento,
-  EstadoVenda,
-  OpcoesFinalizacao,
-  Orcamento,
-  PedidoLiberacao,
-  Recusa,
-  ValorContado,
-  Vendedor,
-} from '../../compartilhado/api';
-import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import type { ApiPdv } from '../../compartilhado/api';
 import type { TipoAviso } from '../kit';
-import type { EstadoDaTela, Repetir } from './estado';
-import type { AvisoDiaAnterior, EstadoOverlay } from './overlays';
+import type { EstadoDaTela } from './estado';
+import type { EstadoOverlay } from './overlays';
 
 /** Null when done, else the text that the asking screen shows. */
 export type Resultado = Promise<string | null>;
 
-/** The page's one owner of state, with the operations that screens and keys call. */
-export interface Programa {
+/** The state, and what every operation needs to change it. */
+export interface Nucleo {
   pdv: ApiPdv;
   /** Always the current state: an operation that waited reads it again. */
   ler(): EstadoDaTela;
@@ -32,72 +20,13 @@ export interface Programa {
   fecharOverlay(): void;
   /** Runs work whose end nobody checks: what it throws becomes a notice. The answer only tells the end. */
   executar(trabalho: () => Promise<unknown>): Promise<void>;
-
-  /** Shows the sale that an operation answered. */
-  receberVenda(venda: EstadoVenda): void;
-  recarregarVenda(): Promise<void>;
-  recarregarCaixa(): Promise<void>;
-  tratarLiberacao(recusa: Recusa, repetir: Repetir): void;
-  avisarCaixaDiaAnterior(aviso: AvisoDiaAnterior): void;
-  dispensarLiberacaoNaTela(pedidoId: string): Promise<void>;
-  abrirPedidoLiberacao(pedido: PedidoLiberacao): void;
-
-  entrarNaSessao(codigo: number, pin: string): Resultado;
-  encerrarSessaoNaTela(): Promise<void>;
-  destravarTela(pin: string): Resultado;
-  abrirCaixaNaTela(fundoCentavos: number, observacao: string): Resultado;
-  sincronizarNaTela(): Promise<void>;
-  abrirRedeLojaDoLogin(): Promise<void>;
-  iniciarFechamento(): Promise<void>;
-  fecharCaixaNaTela(contados: ValorContado[], justificativa: string): Resultado;
-
-  adicionarPagamentoNaTela(entrada: EntradaPagamento): Resultado;
-  removerPagamentoNaTela(pagamentoId: string): Promise<void>;
-  concluirVenda(): Promise<void>;
-  finalizarVenda(opcoes?: OpcoesFinalizacao): Promise<void>;
-  voltarDaFinalizacao(): Promise<void>;
-  puxarPedido(pedidoId: string): Promise<void>;
-  aplicarDescontoBalcao(
-    desconto: { alvo: 'VENDA' | 'ITEM'; tipo: 'VALOR' | 'PERCENTUAL'; valor: number },
-    itemId: string | null,
-  ): Promise<void>;
-
-  novoOrcamentoNaTela(): void;
-  converterOrcamento(orcamento: Orcamento): Promise<void>;
-  pedirCancelamentoOrcamento(orcamento: Orcamento): void;
-  editarOrcamentoNaTela(orcamento: Orcamento): Promise<void>;
-  visualizarOrcamentoA4(orcamento: Orcamento): Promise<void>;
-  abrirNfeReferenciada(orcamento: Orcamento): Promise<void>;
-  imprimirOrcamentoNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
-  reimprimirDavNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
-  devolverOrcamentoNaTela(): Promise<void>;
-  voltarAosOrcamentos(): Promise<void>;
-  descartarEVoltarAosOrcamentos(): Promise<void>;
-
-  /** Text that is still being composed opens no search yet. */
-  mudarEntrada(texto: string, incompleto?: boolean): void;
-  mudarQuantidade(texto: string): void;
-  enviarEntrada(): Promise<void>;
-  confirmarEntrada(texto: string): Promise<void>;
-  /** For a code scanned beside the entry line: it enters in its turn, as soon as the sale takes products. */
-  lancarCodigoLido(codigo: string): Promise<void>;
-  /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
-  tudoLancado(): Promise<void>;
-  lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;
-  lancarProdutoNaTela(
-    produtoId: string,
-    quantidadeMilesimos: number,
-    precoBalcaoId?: string | null,
-  ): Promise<void>;
-  escolherProdutoDaLista(produto: Pick<DetalheProduto, 'id' | 'codigo' | 'pesavel' | 'permiteFracao'>): void;
-  iniciarDavNaTela(texto: string): Promise<'pesquisa' | 'vendedor' | null>;
-  confirmarVendedor(codigo: string): Promise<'pesquisa' | 'lista' | null>;
-  escolherVendedorNaTela(vendedor: Vendedor): Promise<boolean>;
-  desistirDoVendedor(): Promise<void>;
-  recuperarOrcamentoPorNumero(numero: number): Promise<boolean>;
-
-  executarAcao(acao: AcaoAtalho, evento?: KeyboardEvent): Promise<void>;
 }
+
+/**
+ * The page's one owner of state, with the operations that screens and keys call. Each family of operations
+ * declares its own part beside its code.
+ */
+export interface Programa extends Nucleo {}
 
 export const ContextoPrograma = createContext<Programa | null>(null);
 

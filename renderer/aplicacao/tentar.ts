@@ -14,3 +14,8 @@ export async function tentar(operacao: () => Resultado): Resultado {
     return textoDaFalha(erro);
   }
 }
+
+/** A reading that nobody asked for: when it fails, the screen keeps what it had. */
+export function lerPorTras(leitura: () => Promise<void>): void {
+  leitura().catch(() => {});
+}

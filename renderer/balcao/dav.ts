@@ -1,19 +1,22 @@
-import type { Vendedor } from '../../compartilhado/api';
+import type { DetalheProduto, Vendedor } from '../../compartilhado/api';
 import { vendedorPeloCodigo } from '../../compartilhado/vendedores';
 import type { Programa } from '../aplicacao/programa';
 
-type DoDav = Pick<
-  Programa,
-  | 'escolherProdutoDaLista'
-  | 'iniciarDavNaTela'
-  | 'confirmarVendedor'
-  | 'escolherVendedorNaTela'
-  | 'desistirDoVendedor'
-  | 'recuperarOrcamentoPorNumero'
->;
+interface OperacoesDoDav {
+  escolherProdutoDaLista(produto: Pick<DetalheProduto, 'id' | 'codigo' | 'pesavel' | 'permiteFracao'>): void;
+  iniciarDavNaTela(texto: string): Promise<'pesquisa' | 'vendedor' | null>;
+  confirmarVendedor(codigo: string): Promise<'pesquisa' | 'lista' | null>;
+  escolherVendedorNaTela(vendedor: Vendedor): Promise<boolean>;
+  desistirDoVendedor(): Promise<void>;
+  recuperarOrcamentoPorNumero(numero: number): Promise<boolean>;
+}
+
+declare module '../aplicacao/programa' {
+  interface Programa extends OperacoesDoDav {}
+}
 
 /** How a counter quote begins: number, seller, first product. */
-export function operacoesDoDav(p: Programa): DoDav {
+export function operacoesDoDav(p: Programa): OperacoesDoDav {
   /** Launches the code that was typed before the seller was known. */
   const confirmarCodigoEmEspera = async () => {
     const codigo = p.ler().codigoAntesDoVendedor;

@@ -22,15 +22,7 @@ async function criarPedido(p: Programa, { sugestao }: DoPedido, motivo: string):
     contexto,
   });
   if (!resposta.ok) return resposta.erro;
-  const { repetirSemPedido, repeticaoLiberacao } = p.ler();
-  // A second request takes the operation over from the first: the decision may come for either.
-  const repetir = repetirSemPedido ?? repeticaoLiberacao?.repetir;
-  const pedidoId = resposta.dados.id;
-  p.mudar({
-    pedidoDaTela: pedidoId,
-    repetirSemPedido: null,
-    repeticaoLiberacao: repetir ? { pedidoId, repetir } : null,
-  });
+  p.esperarPedidoLiberacao(resposta.dados.id);
   return null;
 }
 
@@ -52,7 +44,7 @@ async function liberarComPin(
     return resposta.erro;
   }
   // Closed in the same step: what the repeated operation asks next must find the place free.
-  if (aindaAberto()) p.mudar({ overlayAberto: null, pedidoDaTela: null });
+  if (aindaAberto()) p.fecharOverlay();
   p.avisarNaTela('Liberado pelo fiscal no caixa.', 'sucesso');
   p.mudar({ estadoLiberacao });
   return null;
@@ -63,35 +55,35 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
   const { fiscais, estadoLiberacao } = useEstado('fiscais', 'estadoLiberacao');
   const { balcao } = useDerivado(e => ({ balcao: e.configRede?.modo === 'BALCAO' }));
 
+  const pedidoDaTela = () => p.ler().liberacaoPendente?.pedidoId ?? null;
+
   const liberarAqui = async (motivo: string, fiscal: string, pin: string) => {
-    if (p.ler().pedidoDaTela === null) {
+    if (pedidoDaTela() === null) {
       const texto = motivo.trim().length >= MENOR_MOTIVO ? motivo : MOTIVO_LIBERACAO_NO_CAIXA;
       const recusa = await criarPedido(p, overlay, texto);
       if (recusa !== null) return recusa;
     }
-    const pedidoId = p.ler().pedidoDaTela!;
-    return liberarComPin(p, pedidoId, fiscal, pin, () => {
-      const { overlayAberto, pedidoDaTela } = p.ler();
-      return overlayAberto?.tipo === 'pedir-liberacao' && pedidoDaTela === pedidoId;
-    });
+    const pedidoId = pedidoDaTela()!;
+    const aindaAberto = () =>
+      p.ler().overlayAberto?.tipo === 'pedir-liberacao' && pedidoDaTela() === pedidoId;
+    return liberarComPin(p, pedidoId, fiscal, pin, aindaAberto);
   };
   const enviar = async (motivo: string) => {
-    const anterior = p.ler().pedidoDaTela;
+    const anterior = pedidoDaTela();
     const recusa = await criarPedido(p, overlay, motivo);
     if (recusa !== null) return recusa;
     // The supervisor must not see the same question twice, and answer the one that nobody waits for.
     if (anterior) p.pdv.liberacao.cancelar(anterior).catch(() => {});
-    const pedidoId = p.ler().pedidoDaTela!;
+    const pedidoId = pedidoDaTela()!;
     p.mudar({
       estadoLiberacao: await p.pdv.liberacao.estado(),
       overlayAberto: { ...overlay, pedidoId },
     });
     return null;
   };
-  const largar = () => p.mudar({ repetirSemPedido: null, pedidoDaTela: null, repeticaoLiberacao: null });
   const desistir = () => {
     const { pedidoId } = overlay;
-    largar();
+    p.largarLiberacao();
     p.fecharOverlay();
     if (pedidoId) {
       void p.executar(async () => {
@@ -104,7 +96,7 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
   const fechar = () => {
     const { pedidoId } = overlay;
     if (pedidoId) void p.executar(() => p.dispensarLiberacaoNaTela(pedidoId));
-    largar();
+    p.largarLiberacao();
     p.fecharOverlay();
   };
 

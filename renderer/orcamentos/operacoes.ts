@@ -1,23 +1,27 @@
+import type { Orcamento } from '../../compartilhado/api';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import type { Programa } from '../aplicacao/programa';
 import { voltaALista } from '../venda/operacoes/venda';
 
-type DosOrcamentos = Pick<
-  Programa,
-  | 'novoOrcamentoNaTela'
-  | 'converterOrcamento'
-  | 'pedirCancelamentoOrcamento'
-  | 'editarOrcamentoNaTela'
-  | 'visualizarOrcamentoA4'
-  | 'abrirNfeReferenciada'
-  | 'imprimirOrcamentoNaTela'
-  | 'reimprimirDavNaTela'
-  | 'devolverOrcamentoNaTela'
-  | 'voltarAosOrcamentos'
-  | 'descartarEVoltarAosOrcamentos'
->;
+interface OperacoesDosOrcamentos {
+  novoOrcamentoNaTela(): void;
+  converterOrcamento(orcamento: Orcamento): Promise<void>;
+  pedirCancelamentoOrcamento(orcamento: Orcamento): void;
+  editarOrcamentoNaTela(orcamento: Orcamento): Promise<void>;
+  visualizarOrcamentoA4(orcamento: Orcamento): Promise<void>;
+  abrirNfeReferenciada(orcamento: Orcamento): Promise<void>;
+  imprimirOrcamentoNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
+  reimprimirDavNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
+  devolverOrcamentoNaTela(): Promise<void>;
+  voltarAosOrcamentos(): Promise<void>;
+  descartarEVoltarAosOrcamentos(): Promise<void>;
+}
 
-export function operacoesDosOrcamentos(p: Programa): DosOrcamentos {
+declare module '../aplicacao/programa' {
+  interface Programa extends OperacoesDosOrcamentos {}
+}
+
+export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   /** True when it may go on; otherwise the operator knows what is missing. */
   const temCaixaAberto = (para: string) => {
     if (p.ler().sessaoDeCaixa) return true;
@@ -36,12 +40,7 @@ export function operacoesDosOrcamentos(p: Programa): DosOrcamentos {
       if (!temCaixaAberto('converter um orçamento em venda')) return;
       const resposta = await p.pdv.balcao.converter(id);
       recarregarLista();
-      if (!resposta.ok) {
-        const { caixaDiaAnterior, erro } = resposta;
-        if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
-        else p.avisarNaTela(erro, 'erro');
-        return;
-      }
+      if (!resposta.ok) return p.tratarRecusa(resposta);
       await p.recarregarVenda();
       p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
       const { avisoFormaPagamento, formaPagamento } = resposta.dados;

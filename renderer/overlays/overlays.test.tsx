@@ -272,11 +272,15 @@ describe('values asked of the operator', () => {
     'counts the product that is still being entered when %s %j follows its scan',
     async (key, resto, efeito) => {
       const estado = vendaCom(ITENS_DA_VENDA.slice(-1));
+      let responder = () => {};
+      const resposta = new Promise<void>(pronto => {
+        responder = pronto;
+      });
       await abrir({
         venda: {
           estado: async () => vendaCom([]),
           lancarEntrada: async () => {
-            await new Promise(pronto => setTimeout(pronto, 50));
+            await resposta;
             return { ok: true, dados: { estado, itemId: 'item-9', descricao: '' } };
           },
         },
@@ -284,7 +288,9 @@ describe('values asked of the operator', () => {
       fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
       await tecla('Enter');
       await tecla(key, resto);
-      expect(await screen.findByText(efeito)).toBeTruthy();
+      expect(screen.queryByText(efeito)).toBeNull();
+      await act(async () => responder());
+      expect(screen.getByText(efeito)).toBeTruthy();
     },
   );
 

@@ -142,17 +142,12 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
   const umaPorVez = useUmaPorVez({ respondeDeFora: true });
   /** Who left the list while the answer was on its way is already selling again. */
   const aindaAberto = () => p.ler().overlayAberto === overlay;
-  const recuperar = async (pedidoId: string) => {
+  const recuperar = async (pedidoId: string): Promise<void> => {
     const resposta = await p.pdv.pedidos.recuperar(pedidoId);
-    if (resposta.ok) {
-      p.receberVenda(resposta.dados);
-      if (aindaAberto()) p.fecharOverlay();
-      return p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
-    }
-    const { caixaDiaAnterior, erro } = resposta;
-    if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
-    else if (resposta.liberacao) p.tratarLiberacao(resposta, () => recuperar(pedidoId));
-    else p.avisarNaTela(erro, 'erro');
+    if (!resposta.ok) return p.tratarRecusa(resposta, () => recuperar(pedidoId));
+    p.receberVenda(resposta.dados);
+    if (aindaAberto()) p.fecharOverlay();
+    p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
   };
   const descartar = async (pedidoId: string) => {
     const resposta = await p.pdv.pedidos.descartar(pedidoId);

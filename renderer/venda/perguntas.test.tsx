@@ -11,7 +11,7 @@ import { OverlayPrecadastroPesavel } from './precadastro-pesavel';
 import { OverlayProdutoRepetido } from './produto-repetido';
 
 // Keys are told from a scanner's by the time between them.
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] }));
 afterEach(() => {
   cleanup();
   vi.useRealTimers();
@@ -44,7 +44,7 @@ describe('repeated product', () => {
     const onEscolher = vi.fn();
     abrir(<OverlayProdutoRepetido descricao="Leite" onEscolher={onEscolher} onFechar={() => {}} />);
     for (const key of '2000312012345') fireEvent.keyDown(document.activeElement!, { key });
-    await new Promise(pronto => setTimeout(pronto, 80));
+    vi.advanceTimersByTime(1000);
     expect(onEscolher).not.toHaveBeenCalled();
   });
 });

@@ -1,4 +1,5 @@
 import { deveBloquearTela } from '../../../compartilhado/inatividade';
+import { repetirQuandoLiberado } from '../../liberacao/operacoes';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -56,26 +57,6 @@ function vigiarLiberacoes(p: Programa): Encerrar {
           ? perguntar(3000, () => p.pdv.liberacao.estado(), receber)
           : undefined,
   );
-}
-
-/** Repeats the refused operation as soon as its own request is approved. */
-function repetirQuandoLiberado(p: Programa): Encerrar {
-  return p.assinar(() => {
-    const { repeticaoLiberacao: repeticao, estadoLiberacao, overlayAberto, pedidoDaTela } = p.ler();
-    const pedido = repeticao && estadoLiberacao?.pedidos.find(({ id }) => id === repeticao.pedidoId);
-    if (!pedido || pedido.consumido || pedido.status === 'PENDENTE') return;
-    if (pedido.status !== 'APROVADO') return p.mudar({ repeticaoLiberacao: null });
-    const doPedido =
-      overlayAberto?.tipo === 'pedir-liberacao' && [overlayAberto.pedidoId, pedidoDaTela].includes(pedido.id);
-    // The repetition takes its place before the overlay closes: what was scanned after it must wait.
-    p.mudar({ repeticaoLiberacao: null });
-    p.executar(async () => {
-      await repeticao.repetir(pedido.id);
-      // Used up by now: left in the state, its badge would come back after every payment.
-      p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
-    });
-    if (doPedido) p.fecharOverlay();
-  });
 }
 
 function vigiarDiaAnterior(p: Programa): Encerrar {

@@ -35,8 +35,7 @@ export function acoesGerais(
   const abrirGaveta = async (liberacaoId?: string): Promise<void> => {
     const resposta = await p.pdv.hardware.abrirGaveta('manual', liberacaoId);
     if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
-    else if (resposta.liberacao) p.tratarLiberacao(resposta, abrirGaveta);
-    else p.avisarNaTela(resposta.erro, 'erro');
+    else p.tratarRecusa(resposta, abrirGaveta);
   };
 
   const movimento = (tipo: TipoMovimentoManual) => () =>

@@ -7,6 +7,14 @@ import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../estado';
 import type { Programa } from '../programa';
 import { acoesGerais } from './acoes-gerais';
 
+interface Despachante {
+  executarAcao(acao: AcaoAtalho, evento?: KeyboardEvent): Promise<void>;
+}
+
+declare module '../programa' {
+  interface Programa extends Despachante {}
+}
+
 /** What the quotes list does by itself; the others are common to all screens. */
 export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([
   'novo-orcamento',

@@ -1,22 +1,24 @@
+import type { EstadoVenda, Recusa } from '../../../compartilhado/api';
+import type { Repetir } from '../estado';
+import type { AvisoDiaAnterior } from '../overlays';
 import type { Programa } from '../programa';
+import { lerPorTras } from '../tentar';
 
-type Comuns = Pick<
-  Programa,
-  | 'receberVenda'
-  | 'recarregarVenda'
-  | 'recarregarCaixa'
-  | 'tratarLiberacao'
-  | 'avisarCaixaDiaAnterior'
-  | 'dispensarLiberacaoNaTela'
-  | 'abrirPedidoLiberacao'
->;
-
-/** A reading that nobody asked for: when it fails, the screen keeps what it had. */
-function lerPorTras(leitura: () => Promise<void>): void {
-  leitura().catch(() => {});
+interface OperacoesComuns {
+  /** Shows the sale that an operation answered. */
+  receberVenda(venda: EstadoVenda): void;
+  recarregarVenda(): Promise<void>;
+  recarregarCaixa(): Promise<void>;
+  /** A refusal that leads to a question asks it; any other is read. */
+  tratarRecusa(recusa: Recusa, repetir?: Repetir): void;
+  avisarCaixaDiaAnterior(aviso: AvisoDiaAnterior): void;
 }
 
-export function operacoesComuns(p: Programa): Comuns {
+declare module '../programa' {
+  interface Programa extends OperacoesComuns {}
+}
+
+export function operacoesComuns(p: Programa): OperacoesComuns {
   let leituraDaVenda = 0;
   let lendoEstados = false;
 
@@ -57,40 +59,16 @@ export function operacoesComuns(p: Programa): Comuns {
       p.mudar({ sessaoDeCaixa: await p.pdv.caixa.sessaoAberta() });
     },
 
-    tratarLiberacao({ erro, liberacao }, repetir) {
-      // A slow answer may find the operator gone, and the login in this place.
-      if (!p.ler().sessaoDoOperador) return;
-      p.avisarNaTela(erro, 'alerta');
-      if (!liberacao) return;
-      p.mudar({
-        repeticaoLiberacao: null,
-        pedidoDaTela: null,
-        repetirSemPedido: repetir,
-        overlayAberto: { tipo: 'pedir-liberacao', sugestao: liberacao },
-      });
-      lerPorTras(async () => p.mudar({ fiscais: await p.pdv.liberacao.fiscais() }));
-      // A lock after wrong PINs may have ended since the last reading.
-      lerPorTras(async () => p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() }));
+    tratarRecusa(recusa, repetir) {
+      const { erro, caixaDiaAnterior, liberacao } = recusa;
+      if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
+      else if (liberacao && repetir) p.tratarLiberacao(recusa, repetir);
+      else p.avisarNaTela(erro, 'erro');
     },
 
     avisarCaixaDiaAnterior(aviso) {
       p.avisarNaTela(aviso.mensagem, 'alerta');
       p.abrirOverlay({ tipo: 'caixa-dia-anterior', aviso });
-    },
-
-    async dispensarLiberacaoNaTela(pedidoId) {
-      p.mudar({ estadoLiberacao: await p.pdv.liberacao.dispensar(pedidoId) });
-    },
-
-    abrirPedidoLiberacao(pedido) {
-      const quem = pedido.decididoPor || 'fiscal';
-      if (pedido.status === 'PENDENTE' || pedido.status === 'EXPIRADO') {
-        p.abrirOverlay({ tipo: 'liberar-pin', pedido });
-      } else if (pedido.status === 'NEGADO') {
-        p.avisarNaTela(`Negado por ${quem}: ${pedido.justificativa ?? ''}`, 'erro');
-      } else {
-        p.avisarNaTela(`Liberado por ${quem}`, 'sucesso');
-      }
     },
   };
 }

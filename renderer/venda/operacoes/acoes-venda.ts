@@ -52,11 +52,7 @@ export function acoesDaVenda(
 
   const usarPeso = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
     const resposta = await p.pdv.venda.alterarQuantidade(itemId, peso, 'BALANCA_CHECKOUT', liberacaoId);
-    if (!resposta.ok) {
-      if (resposta.liberacao) p.tratarLiberacao(resposta, id => usarPeso(itemId, peso, id));
-      else p.avisarNaTela(resposta.erro, 'erro');
-      return;
-    }
+    if (!resposta.ok) return p.tratarRecusa(resposta, id => usarPeso(itemId, peso, id));
     await p.recarregarVenda();
     p.avisarNaTela(`Peso lido: ${formatarQuantidade(peso)} kg`, 'sucesso');
   };

@@ -12,17 +12,27 @@ import {
   trazQuantidade,
 } from './quantidade-da-entrada';
 
-type DaEntrada = Pick<
-  Programa,
-  | 'mudarEntrada'
-  | 'mudarQuantidade'
-  | 'enviarEntrada'
-  | 'confirmarEntrada'
-  | 'lancarCodigoLido'
-  | 'tudoLancado'
-  | 'lancarEntradaNaTela'
-  | 'lancarProdutoNaTela'
->;
+interface OperacoesDaEntrada {
+  /** Text that is still being composed opens no search yet. */
+  mudarEntrada(texto: string, incompleto?: boolean): void;
+  mudarQuantidade(texto: string): void;
+  enviarEntrada(): Promise<void>;
+  confirmarEntrada(texto: string): Promise<void>;
+  /** For a code scanned beside the entry line: it enters in its turn, as soon as the sale takes products. */
+  lancarCodigoLido(codigo: string): Promise<void>;
+  /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
+  tudoLancado(): Promise<void>;
+  lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;
+  lancarProdutoNaTela(
+    produtoId: string,
+    quantidadeMilesimos: number,
+    precoBalcaoId?: string | null,
+  ): Promise<void>;
+}
+
+declare module '../../aplicacao/programa' {
+  interface Programa extends OperacoesDaEntrada {}
+}
 
 export const codigoDeFora = (codigo: string) =>
   `O código ${codigo} não entrou na venda. Volte a ela e passe de novo.`;
@@ -37,7 +47,7 @@ export function operacoesDaEntrada(
   p: Programa,
   fila: FilaDeLancamentos,
   lancamentos: Lancamentos,
-): DaEntrada {
+): OperacoesDaEntrada {
   const confirmarNoBalcao = entradaDoBalcao(p, lancamentos);
 
   const pesquisar = (termo: string) => {

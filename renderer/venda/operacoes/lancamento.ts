@@ -18,10 +18,8 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
       p.receberVenda(resposta.dados.estado);
       return true;
     }
-    const { erro, liberacao, produtoRepetido, precadastroPesavel, caixaDiaAnterior } = resposta;
-    if (liberacao) {
-      p.tratarLiberacao(resposta, id => fila.continuar(() => repetir(id)));
-    } else if (produtoRepetido) {
+    const { erro, produtoRepetido, precadastroPesavel } = resposta;
+    if (produtoRepetido) {
       p.abrirOverlay({
         tipo: 'produto-repetido',
         descricao: produtoRepetido.descricao,
@@ -35,10 +33,8 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
     } else if (precadastroPesavel && (await p.pdv.precadastro.disponivel()).pode) {
       p.avisarNaTela(erro, 'alerta');
       p.abrirOverlay({ tipo: 'precadastro-pesavel', ...precadastroPesavel });
-    } else if (caixaDiaAnterior) {
-      p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
     } else {
-      p.avisarNaTela(erro, 'erro');
+      p.tratarRecusa(resposta, id => fila.continuar(() => repetir(id)));
     }
     return false;
   };

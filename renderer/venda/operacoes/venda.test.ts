@@ -90,14 +90,10 @@ describe('supervisor approval', () => {
     await p.executarAcao('cancelar-item');
     expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
 
-    const repetir = p.ler().repetirSemPedido!;
-    p.mudar({
-      repeticaoLiberacao: { pedidoId: 'pedido-1', repetir },
-      overlayAberto: { tipo: 'pedir-liberacao', sugestao, pedidoId: 'pedido-1' },
-    });
+    p.esperarPedidoLiberacao('pedido-1');
     p.mudar({ estadoLiberacao: comPedido('PENDENTE') });
     p.mudar({ estadoLiberacao: comPedido(status) });
-    await vi.waitFor(() => expect(p.ler().repeticaoLiberacao).toBeNull());
+    await vi.waitFor(() => expect(p.ler().liberacaoPendente?.repetir ?? null).toBeNull());
     const repetidos = chamadas.filter(([nome, , id]) => nome === 'venda.cancelarItem' && id);
     expect(repetidos).toEqual(repetido ? [['venda.cancelarItem', ...repetido]] : []);
     expect(p.ler().overlayAberto === null).toBe(status === 'APROVADO');

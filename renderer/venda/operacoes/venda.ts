@@ -1,21 +1,27 @@
-import type { EntradaPagamento } from '../../../compartilhado/api';
+import type { EntradaPagamento, OpcoesFinalizacao } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../aplicacao/estado';
-import type { Programa } from '../../aplicacao/programa';
+import type { Programa, Resultado } from '../../aplicacao/programa';
 import { tentar } from '../../aplicacao/tentar';
 
-type DaVenda = Pick<
-  Programa,
-  | 'adicionarPagamentoNaTela'
-  | 'removerPagamentoNaTela'
-  | 'concluirVenda'
-  | 'finalizarVenda'
-  | 'voltarDaFinalizacao'
-  | 'puxarPedido'
-  | 'aplicarDescontoBalcao'
->;
+interface OperacoesDaVenda {
+  adicionarPagamentoNaTela(entrada: EntradaPagamento): Resultado;
+  removerPagamentoNaTela(pagamentoId: string): Promise<void>;
+  concluirVenda(): Promise<void>;
+  finalizarVenda(opcoes?: OpcoesFinalizacao): Promise<void>;
+  voltarDaFinalizacao(): Promise<void>;
+  puxarPedido(pedidoId: string): Promise<void>;
+  aplicarDescontoBalcao(
+    desconto: { alvo: 'VENDA' | 'ITEM'; tipo: 'VALOR' | 'PERCENTUAL'; valor: number },
+    itemId: string | null,
+  ): Promise<void>;
+}
 
-export function operacoesDaVenda(p: Programa): DaVenda {
+declare module '../../aplicacao/programa' {
+  interface Programa extends OperacoesDaVenda {}
+}
+
+export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
   const repetirPagamento = async (entrada: EntradaPagamento, liberacaoId: string) => {
     const resposta = await p.pdv.venda.adicionarPagamento({ ...entrada, liberacaoId });
     if (!resposta.ok) p.avisarNaTela(resposta.erro, 'erro');
@@ -52,13 +58,7 @@ export function operacoesDaVenda(p: Programa): DaVenda {
       p.mudar({ finalizando: true });
       try {
         const resposta = await p.pdv.venda.finalizar(opcoes);
-        if (!resposta.ok) {
-          const { caixaDiaAnterior, erro } = resposta;
-          if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
-          else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.finalizarVenda(opcoes));
-          else p.avisarNaTela(erro, 'erro');
-          return;
-        }
+        if (!resposta.ok) return p.tratarRecusa(resposta, () => p.finalizarVenda(opcoes));
         const { numeroLocal, trocoCentavos, impressao, fiscal } = resposta.dados;
         // The sale is stored: the screen lets go of it before anything else may fail.
         p.mudar({
@@ -90,14 +90,9 @@ export function operacoesDaVenda(p: Programa): DaVenda {
 
     async puxarPedido(pedidoId) {
       const resposta = await p.pdv.pedidos.recuperar(pedidoId);
-      if (resposta.ok) {
-        await p.recarregarVenda();
-        return p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
-      }
-      const { caixaDiaAnterior, erro } = resposta;
-      if (caixaDiaAnterior) p.avisarCaixaDiaAnterior({ ...caixaDiaAnterior, mensagem: erro });
-      else if (resposta.liberacao) p.tratarLiberacao(resposta, () => p.puxarPedido(pedidoId));
-      else p.avisarNaTela(erro, 'erro');
+      if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
+      await p.recarregarVenda();
+      p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
     },
 
     async aplicarDescontoBalcao({ alvo, tipo, valor }, itemId) {
