@@ -1,4 +1,4 @@
-import { abrirBanco } from '../../main/dados/conexao';
+import { abrirBanco, type Banco } from '../../main/dados/conexao';
 import { aplicarSeed } from '../../main/dados/seed';
 
 type Item = { id: string } & Record<string, unknown>;
@@ -25,12 +25,18 @@ export class Catalogo {
   private readonly mudancas = new Map<string, { numero: number; entidade: Entidade; item: Item }>();
   private ultima = 0;
 
-  constructor(organizacaoId: string) {
+  constructor(private readonly organizacaoId: string) {
     const banco = abrirBanco(':memory:');
     aplicarSeed(banco);
+    this.copiar(banco);
+    banco.close();
+  }
+
+  /** All that a terminal's database holds of a catalogue. */
+  copiar(banco: Banco): void {
+    const { organizacaoId } = this;
     for (const entidade of Object.keys(TABELAS) as Entidade[]) {
-      const linhas = banco.prepare(`SELECT * FROM ${TABELAS[entidade]}`).all() as Record<string, unknown>[];
-      for (const linha of linhas) {
+      for (const linha of banco.prepare<[], object>(`SELECT * FROM ${TABELAS[entidade]}`).iterate()) {
         const item = Object.fromEntries(Object.entries(linha).map(([coluna, v]) => [camelo(coluna), v]));
         if ('organizacaoId' in item) item.organizacaoId = organizacaoId;
         for (const campo of ['id', 'produtoId'])
@@ -38,7 +44,6 @@ export class Catalogo {
         this.mudar(entidade, item as Item);
       }
     }
-    banco.close();
   }
 
   /** Goes down with the next sync. With `removido` true in it, the terminals give the item up. */
