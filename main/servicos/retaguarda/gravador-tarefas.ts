@@ -2,15 +2,16 @@ import type { Banco } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { aplicarDescida, type ContextoDescida } from './catalogo';
 import { temMais } from './catalogo/tem-mais';
-import { aplicarHistoricoRestaurado } from './historico';
+import { aplicarHistoricoRestaurado } from './pagina-historico';
 
 type Resposta = Record<string, unknown>;
 
 /** What an answer of the back office can become, each whole or not at all. */
 export const TAREFAS = {
-  descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida) {
+  /** With `indexar` off the product search still has to be brought up to date. */
+  descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, indexar = true) {
     const { lotes, cursores } = resposta;
-    const resultado = aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto);
+    const resultado = aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, indexar);
     return { ...resultado, temMais: temMais(resposta) };
   },
 

@@ -3,7 +3,8 @@ import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banc
 import { montarTerminal } from '../../../testes/apoio/venda';
 import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
-import { aplicarHistoricoRestaurado, restaurarPaginaHistorico } from './historico';
+import { restaurarPaginaHistorico } from './historico';
+import { aplicarHistoricoRestaurado } from './pagina-historico';
 
 type Pagina = Record<string, unknown>;
 
@@ -92,7 +93,7 @@ test('brings the past back page by page, for reading only, and then asks no more
       banco,
       async corpo => {
         pedidos.push(corpo as Pagina);
-        return respostas[0];
+        return Buffer.from(JSON.stringify(respostas[0]));
       },
       () => vigente,
     );

@@ -1,43 +1,9 @@
-import { type Banco, emTransacao } from '../../dados/conexao';
-import {
-  elevarContador,
-  elevarNumeracaoPedido,
-  gravarConfiguracao,
-  lerConfiguracao,
-} from '../../dados/configuracao';
-import { agoraIso } from '../../util/identificadores';
-import { comoRegistro } from '../../util/leitura';
-import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from '../pedidos/orcamentos-restaurados';
-import { type Registro, RegistrosRestaurados } from './registros-restaurados';
+import type { Banco } from '../../dados/conexao';
+import { lerConfiguracao } from '../../dados/configuracao';
+import { Gravador } from './gravador';
 
 const DIAS_PADRAO = 90;
 const MAXIMO_DE_DIAS = 3650;
-
-interface VendaDoHistorico {
-  registro: Registro;
-  itens: Registro[];
-  pagamentos: Registro[];
-  nota?: Registro | null;
-}
-
-interface TurnoDoHistorico {
-  registro: Registro;
-  conferencia?: Registro | null;
-  itens: Registro[];
-}
-
-interface PaginaHistoricoTerminal {
-  versao: 1;
-  terminalId: string;
-  vendas: VendaDoHistorico[];
-  pedidos: OrcamentoRestaurado[];
-  sessoes: TurnoDoHistorico[];
-  temMais: boolean;
-  /** Goes back unchanged with the next request. */
-  cursor: object;
-  maiorNumeroVenda: number;
-  maiorNumeroPedido?: number;
-}
 
 /**
  * One page of this terminal's past, as long as some is left to bring back; answers how many records were new.
@@ -45,7 +11,7 @@ interface PaginaHistoricoTerminal {
  */
 export async function restaurarPaginaHistorico(
   banco: Banco,
-  postar: (corpo: object) => Promise<unknown>,
+  postar: (corpo: object) => Promise<Uint8Array>,
   vigente: () => boolean,
 ): Promise<number> {
   if (lerConfiguracao(banco, 'historicoRestauradoEm', '')) return 0;
@@ -57,93 +23,16 @@ export async function restaurarPaginaHistorico(
     dias: diasDoHistorico(banco),
     ...(cursor && { cursor: JSON.parse(cursor) }),
   });
-  // A back office that doesn't know the question yet is asked again in the next cycle.
-  if (!vigente() || comoRegistro(pagina).versao !== 1) return 0;
-  return aplicarHistoricoRestaurado(banco, pagina, terminalId);
+  if (!vigente()) return 0;
+  const gravador = new Gravador(banco);
+  try {
+    return await gravador.gravar('historico', pagina, terminalId);
+  } finally {
+    gravador.fechar();
+  }
 }
 
 function diasDoHistorico(banco: Banco): number {
   const dias = Number(lerConfiguracao(banco, 'historicoDias', ''));
   return Number.isInteger(dias) && dias >= 1 && dias <= MAXIMO_DE_DIAS ? dias : DIAS_PADRAO;
-}
-
-/**
- * Writes a page whole or not at all. What it brings is for reading and reprinting: its marks keep it from ever being
- * sent, issued, checked or printed by itself.
- */
-export function aplicarHistoricoRestaurado(banco: Banco, recebida: unknown, terminalId: string): number {
-  const pagina = conferirPagina(recebida, terminalId);
-  const agora = agoraIso();
-  const registros = new RegistrosRestaurados(banco);
-  return emTransacao(banco, () => {
-    elevarContador(banco, 'numero_venda', pagina.maiorNumeroVenda);
-    if (pagina.maiorNumeroPedido !== undefined) elevarNumeracaoPedido(banco, pagina.maiorNumeroPedido);
-    let novos = 0;
-    for (const venda of pagina.vendas) {
-      const { terminal_id, status, numero_local } = venda.registro;
-      if (terminal_id !== terminalId || (status !== 'FINALIZADA' && status !== 'CANCELADA')) {
-        throw new Error('Venda fora do terminal ou da situação permitida.');
-      }
-      elevarContador(banco, 'numero_venda', Number(numero_local));
-      if (inserirVenda(registros, venda, terminalId, agora)) novos++;
-    }
-    for (const { terminalOrigemId, numero } of pagina.pedidos) {
-      if (terminalOrigemId !== terminalId) throw new Error('Pedido fora do terminal.');
-      elevarNumeracaoPedido(banco, numero);
-    }
-    novos += aplicarOrcamentosRestaurados(banco, pagina.pedidos);
-    for (const turno of pagina.sessoes) {
-      const { terminal_id, status } = turno.registro;
-      if (terminal_id !== terminalId || status !== 'FECHADA') {
-        throw new Error('Turno fora do terminal ou ainda aberto.');
-      }
-      if (inserirTurno(registros, turno)) novos++;
-    }
-    gravarConfiguracao(banco, 'historicoRestauracaoCursor', JSON.stringify(pagina.cursor));
-    if (!pagina.temMais) gravarConfiguracao(banco, 'historicoRestauradoEm', agora);
-    return novos;
-  });
-}
-
-function conferirPagina(recebida: unknown, terminalId: string): PaginaHistoricoTerminal {
-  const pagina = comoRegistro(recebida);
-  const cursor = comoRegistro(pagina.cursor);
-  const lista = (valor: unknown, maximo: number) => Array.isArray(valor) && valor.length <= maximo;
-  const valida =
-    pagina.versao === 1 &&
-    pagina.terminalId === terminalId &&
-    lista(pagina.vendas, 500) &&
-    lista(pagina.pedidos, 500) &&
-    lista(pagina.sessoes, 50) &&
-    typeof pagina.temMais === 'boolean' &&
-    ['vendas', 'pedidos', 'sessoes', 'ate'].every(parte => typeof cursor[parte] === 'string');
-  if (!valida) throw new Error('Página de histórico inválida ou de outro terminal.');
-  return recebida as PaginaHistoricoTerminal;
-}
-
-function inserirVenda(
-  registros: RegistrosRestaurados,
-  { registro, itens, pagamentos, nota }: VendaDoHistorico,
-  terminal_id: string,
-  agora: string,
-): boolean {
-  const marcas = { historico_restaurado: 1, sincronizada_em: agora };
-  if (!registros.inserir('venda', { ...registro, ...marcas })) return false;
-  const venda_id = registro.id;
-  for (const item of itens) registros.inserir('venda_item', { ...item, venda_id });
-  for (const pagamento of pagamentos) registros.inserir('venda_pagamento', { ...pagamento, venda_id });
-  if (nota) {
-    const daNota = { ...marcas, venda_id, terminal_id, danfe_impresso_em: agora };
-    registros.inserir('nota_fiscal_consumidor', { ...nota, ...daNota });
-  }
-  return true;
-}
-
-function inserirTurno(registros: RegistrosRestaurados, { registro, conferencia, itens }: TurnoDoHistorico) {
-  if (!registros.inserir('sessao_caixa', registro)) return false;
-  if (conferencia && registros.inserir('conferencia_caixa', { ...conferencia, sessao_id: registro.id })) {
-    const conferencia_id = conferencia.id;
-    for (const item of itens) registros.inserir('conferencia_item', { ...item, conferencia_id });
-  }
-  return true;
 }

@@ -19,12 +19,16 @@ export function lerCursores(banco: Banco): Record<string, string> {
   return Object.fromEntries(linhas.map(({ entidade, cursor }) => [entidade, cursor]));
 }
 
-/** One download pass: everything of it lands with its cursors, or the failure is thrown and nothing does. */
+/**
+ * One download pass: everything of it lands with its cursors, or the failure is thrown and nothing does. With
+ * `indexar` off the product search still has to be brought up to date.
+ */
 export function aplicarDescida(
   banco: Banco,
   lotes: Record<string, unknown>,
   cursoresRecebidos: Record<string, unknown>,
   contexto: ContextoDescida,
+  indexar = true,
 ): ResultadoDescida {
   const resultado: ResultadoDescida = { porEntidade: [], recebidos: 0, aplicados: 0, cursores: [] };
   const preparados = new Preparados(banco);
@@ -38,7 +42,7 @@ export function aplicarDescida(
       resultado.aplicados += lote.gravados + lote.removidos;
     }
     // Now, and not at the operator's next key.
-    if (temBuscaPendente(banco, false)) {
+    if (indexar && temBuscaPendente(banco, false)) {
       atualizarBuscaProdutos(banco, undefined, { comReconstrucao: false });
     }
     for (const entidade of ENTIDADES_DA_DESCIDA) {

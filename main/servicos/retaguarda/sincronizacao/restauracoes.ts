@@ -4,7 +4,7 @@ import { comoRegistro } from '../../../util/leitura';
 import { aplicarOrcamentosRestaurados } from '../../pedidos/orcamentos-restaurados';
 import { restaurarPaginaHistorico } from '../historico';
 import { type NucleoSincronizacao, vigente } from './nucleo';
-import { postar } from './pedidos';
+import { postar, postarSemLer } from './pedidos';
 import { registrarLog } from './status';
 
 /** One endpoint for several questions; `acao` tells them apart. */
@@ -35,7 +35,7 @@ export async function restaurarHistoricoUmaVez(nucleo: NucleoSincronizacao, gera
   try {
     const registros = await restaurarPaginaHistorico(
       nucleo.banco,
-      corpo => postar(nucleo, ROTA_SITUACAO, corpo, TEMPO_LIMITE_HISTORICO_MS),
+      corpo => postarSemLer(nucleo, ROTA_SITUACAO, corpo, TEMPO_LIMITE_HISTORICO_MS),
       atual,
     );
     if (registros > 0) registrarLog(nucleo, 'DESCIDA', 'historico-terminal', registros, true);
