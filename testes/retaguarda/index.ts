@@ -1,6 +1,7 @@
 import { Caderneta } from './caderneta';
 import { Devolucoes } from './devolucoes';
 import { Entregas } from './entregas';
+import { Fiscal } from './fiscal';
 import { Liberacoes } from './liberacoes';
 import { Orcamentos } from './orcamentos';
 import { CobrancasPix } from './pix';
@@ -25,6 +26,7 @@ export async function iniciarRetaguarda(porta = 0) {
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
     sincronizacao: new Sincronizacao(),
+    fiscal: new Fiscal(),
     entregas: new Entregas(),
     // Last: its route names no `acao` and would take the questions of the others.
     orcamentos: new Orcamentos(),
