@@ -16,7 +16,7 @@ export default defineConfig({
         test: {
           name: 'regras',
           include: ['{compartilhado,main,renderer,testes,ferramentas}/**/*.test.{ts,tsx}'],
-          exclude: [NA_JANELA],
+          exclude: [NA_JANELA, 'testes/instalador/**'],
           setupFiles: 'testes/apoio/pagina.ts',
         },
       },

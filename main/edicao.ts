@@ -15,7 +15,7 @@ export const TITULO_DA_EDICAO: Record<Edicao, string> = {
   CAIXA_BALCAO: 'PDV TRELVO Caixa Balcão',
 };
 
-const NOME_HOMOLOGACAO = 'trelvo-mercado-homologacao';
+export const NOME_HOMOLOGACAO = 'trelvo-mercado-homologacao';
 
 /** The folder of the nearest manifest above this module, whether it runs from the sources or from the build. */
 export function pastaDoPrograma(): string {

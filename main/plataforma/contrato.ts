@@ -16,7 +16,9 @@ export interface Plataforma {
 
 export interface InstanciaUnica {
   /** False when another process holds the folder; that one is told of this start. */
-  obter(aoSegundoInicio: () => void): Promise<boolean>;
+  obter(aoSegundoInicio: () => void, aoPedirFim: () => void): Promise<boolean>;
+  /** Asks the process that holds the folder to end, and waits for it; false when it stays. */
+  fecharOutra(): Promise<boolean>;
   soltar(): void;
 }
 

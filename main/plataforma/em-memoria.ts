@@ -23,6 +23,7 @@ export class PlataformaEmMemoria implements Plataforma {
       this.segundoInicio = aoSegundoInicio;
       return !this.outraInstancia;
     },
+    fecharOutra: async () => true,
     soltar: () => {},
   };
 

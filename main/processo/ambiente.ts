@@ -28,6 +28,8 @@ export interface Ambiente {
   empacotado: boolean;
   enderecoDaPagina: string;
   iniciarOculto: boolean;
+  /** Not to open the program, but to end the one that runs: the installer replaces its files. */
+  fechar: boolean;
   /** Where to write a picture of the first screen before ending; for diagnosis. */
   captura: string | null;
 }
@@ -53,6 +55,7 @@ export function lerAmbiente(env = process.env, argumentos = process.argv): Ambie
     empacotado,
     enderecoDaPagina: (!empacotado && env.PDV_URL_DEV) || paginaLocal,
     iniciarOculto: argumentos.includes(ARGUMENTO_SEGUNDO_PLANO),
+    fechar: argumentos.includes('--fechar'),
     captura: env.PDV_CAPTURA || null,
   };
 }

@@ -10,14 +10,20 @@ import type { Processo } from './estado';
 import { criarPontesIdentidade } from './identidade';
 import { criarImpressaoWindows } from './impressao';
 import { criarJanela, mostrarJanela } from './janela-principal';
-import { reabrirAgora } from './saida';
+import { fecharPrograma, reabrirAgora } from './saida';
 import { iniciarAtrasDaJanela, iniciarServicos } from './servicos';
 
 /** From the first instruction to the window. Ends the process when another one holds the data folder. */
 export async function iniciar(processo: Processo): Promise<void> {
-  const { plataforma } = processo;
+  const { plataforma, ambiente } = processo;
+  const { instancia } = plataforma;
   try {
-    if (!(await plataforma.instancia.obter(() => aoSegundoInicio(processo)))) return plataforma.terminar(0);
+    if (ambiente.fechar) return plataforma.terminar((await instancia.fecharOutra()) ? 0 : 1);
+    const unica = await instancia.obter(
+      () => aoSegundoInicio(processo),
+      () => void fecharPrograma(processo),
+    );
+    if (!unica) return plataforma.terminar(0);
     if (!plataforma.temTela) console.log('Sem tela neste computador: o programa segue sem mostrar a janela.');
     if (!processo.iniciarOculto) plataforma.janelas.adiantar();
     if (temIdentidade(processo)) montarContexto(processo);

@@ -2,8 +2,9 @@ import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { limitarTempo } from '../../util/tempo-limite';
-import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../executar';
+import { TEMPO_LIMITE_OPERACAO_MS } from '../executar';
 import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../powershell';
+import { entregarAoSpooler } from '../spooler';
 import { TransporteSemVolta } from './simples';
 
 /**
@@ -93,11 +94,10 @@ export class TransporteWindows extends TransporteSemVolta {
     const arquivo = path.join(tmpdir(), nome);
     try {
       await writeFile(arquivo, bytes, { flag: 'wx', mode: 0o600 });
-      await executar(
+      await entregarAoSpooler('PDV', { impressora: this.impressora, arquivo }, [
         'powershell',
         ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command', SCRIPT_RAW_WINDOWS],
-        { PDV_IMPRESSORA: this.impressora, PDV_ARQUIVO: arquivo },
-      );
+      ]);
     } finally {
       await rm(arquivo, { force: true }).catch(() => {});
     }

@@ -3,8 +3,8 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { executar } from '../../hardware/executar';
 import { DECLARACAO_SPOOLER, roteiroPowerShell } from '../../hardware/powershell';
+import { entregarAoSpooler } from '../../hardware/spooler';
 
 const TEMPO_LIMITE_MS = 30_000;
 
@@ -50,10 +50,13 @@ export async function enviarBrutoParaImpressora(
   const roteiro = Buffer.from(ROTEIRO_DA_IMPRESSAO_BRUTA, 'utf16le').toString('base64');
   try {
     await writeFile(arquivo, bytes);
-    await executar(
-      'powershell.exe',
-      ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand', roteiro],
-      { PDV_IMPRESSORA: impressora, PDV_ARQUIVO: arquivo },
+    await entregarAoSpooler(
+      'PDV DAV',
+      { impressora, arquivo },
+      [
+        'powershell.exe',
+        ['-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-EncodedCommand', roteiro],
+      ],
       TEMPO_LIMITE_MS,
     );
   } catch (erro) {
