@@ -7,7 +7,10 @@ import { lerConfiguracao } from '../../../dados/configuracao';
 import { texto } from '../../../util/leitura';
 import { lerConfigRede } from '../configuracao';
 import { TEXTO_SEGURANDO, TentativasDeChave } from './acesso';
+import { CatalogoServidor } from './catalogo';
+import { prepararVersaoCatalogo } from './catalogo/versao';
 import { lerCorpo, type RespostaDaRede, recusar, responder } from './resposta';
+import { atenderCatalogo } from './rotas-catalogo';
 import { atenderDavs } from './rotas-davs';
 import { atenderLiberacoes, type LiberacoesDoBalcao } from './rotas-liberacoes';
 
@@ -25,10 +28,13 @@ export class ServidorLoja {
   private portaAtual: number | null = null;
   private readonly tentativas = new TentativasDeChave();
   private readonly agora: () => Date;
+  private readonly catalogo: CatalogoServidor;
   private atualizarComRetaguarda: (() => Promise<boolean>) | null = null;
 
   constructor(private readonly dependencias: DependenciasServidorLoja) {
     this.agora = dependencias.agora ?? (() => new Date());
+    const { banco, organizacaoId, terminalId, terminalNome: nome } = dependencias;
+    this.catalogo = new CatalogoServidor(banco, { organizacaoId, terminalId, nome });
   }
 
   /** What a counter may ask for before it reads the catalogue; it answers whether the back office was reached. */
@@ -45,6 +51,7 @@ export class ServidorLoja {
     }
     if (this.servidor && this.portaAtual === porta) return { ligado: true, erro: null };
     this.parar();
+    prepararVersaoCatalogo(this.dependencias.banco);
     const servidor = createServer((pedido, resposta) => void this.atender(pedido, resposta));
     servidor.on('error', () => {
       // The register goes on selling without it.
@@ -57,6 +64,7 @@ export class ServidorLoja {
   }
 
   parar(): void {
+    void this.catalogo.parar();
     this.servidor?.close();
     this.esquecer();
   }
@@ -101,6 +109,7 @@ export class ServidorLoja {
     if (rota === 'POST /atualizar-retaguarda') return [200, await this.atualizar()];
     const corpo = () => lerCorpo(pedido);
     return (
+      (await atenderCatalogo(this.catalogo, rota, pedido)) ??
       (await atenderLiberacoes(liberacoes, rota, pedido.headers, corpo)) ??
       (await atenderDavs({ banco, agora: this.agora }, rota, corpo)) ??
       recusar(404, 'Caminho desconhecido')
@@ -125,6 +134,8 @@ export class ServidorLoja {
 
   private async atualizar() {
     if (!this.atualizarComRetaguarda) return { disponivel: false, atualizada: false };
-    return { disponivel: true, atualizada: await this.atualizarComRetaguarda().catch(() => false) };
+    const atualizada = await this.atualizarComRetaguarda().catch(() => false);
+    if (atualizada) this.catalogo.liberarProximaMontagem();
+    return { disponivel: true, atualizada };
   }
 }

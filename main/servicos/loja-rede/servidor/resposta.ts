@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-/** What a route says: a status, and an object that goes out as JSON. */
-export type RespostaDaRede = [status: number, corpo: Record<string, unknown>];
+/** What a route says: a status, and an object that goes out as JSON, or JSON that is already written. */
+export type RespostaDaRede = [status: number, corpo: Record<string, unknown> | Uint8Array[]];
 
 export const LIMITE_CORPO = 2_000_000;
 
@@ -11,17 +11,21 @@ export const recusar = (status: number, erro: string, mais: object = {}): Respos
 ];
 
 export function responder(resposta: ServerResponse, [status, corpo]: RespostaDaRede): void {
-  responderJson(resposta, status, JSON.stringify(corpo));
-}
-
-export function responderJson(resposta: ServerResponse, status: number, json: string): void {
   if (resposta.headersSent || resposta.destroyed) return;
   resposta.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' });
-  resposta.end(json);
+  const partes = Array.isArray(corpo) ? corpo : [JSON.stringify(corpo)];
+  for (const parte of partes.slice(0, -1)) resposta.write(parte);
+  resposta.end(partes.at(-1));
 }
 
-/** An empty body is an empty object. Past the limit nothing more is kept, and the connection ends with the answer. */
-export function lerCorpo(pedido: IncomingMessage, limite = LIMITE_CORPO): Promise<unknown> {
+/** An empty body is an empty object. */
+export async function lerCorpo(pedido: IncomingMessage): Promise<unknown> {
+  const bytes = await lerBytes(pedido, LIMITE_CORPO);
+  return bytes.length === 0 ? {} : JSON.parse(bytes.toString('utf8'));
+}
+
+/** Past the limit nothing more is kept, and the connection ends with the answer. */
+export function lerBytes(pedido: IncomingMessage, limite: number): Promise<Buffer> {
   return new Promise((pronto, falhou) => {
     const partes: Buffer[] = [];
     let tamanho = 0;
@@ -32,13 +36,6 @@ export function lerCorpo(pedido: IncomingMessage, limite = LIMITE_CORPO): Promis
     });
     pedido.once('error', falhou);
     pedido.once('close', () => falhou(new Error('pedido interrompido')));
-    pedido.once('end', () => {
-      if (tamanho > limite) return;
-      try {
-        pronto(tamanho === 0 ? {} : JSON.parse(Buffer.concat(partes).toString('utf8')));
-      } catch (erro) {
-        falhou(erro);
-      }
-    });
+    pedido.once('end', () => pronto(Buffer.concat(partes)));
   });
 }

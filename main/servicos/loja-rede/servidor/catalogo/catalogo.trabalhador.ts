@@ -1,0 +1,23 @@
+import { workerData } from 'node:worker_threads';
+import Database from 'better-sqlite3';
+import { atenderPedidos } from '../../../../util/trabalhador-vigiado';
+import type { QuemServe } from './montagem';
+import {
+  type GuardaCatalogo,
+  type PedidoCatalogo,
+  type RespostaCatalogo,
+  responderCatalogo,
+} from './respostas';
+
+const { caminho, quem } = workerData as { caminho: string; quem: QuemServe };
+const banco = new Database(caminho, { readonly: true, fileMustExist: true, timeout: 250 });
+const guarda: GuardaCatalogo = { montado: null };
+
+atenderPedidos(
+  (pedido: PedidoCatalogo) => responderCatalogo(banco, quem, guarda, pedido),
+  // Handed over instead of copied: copying a large catalogue would hold up the cashier on the other side.
+  ({ json, pronto }: RespostaCatalogo) =>
+    [json, pronto?.hashes, ...(pronto?.tabelas.map(([, linhas]) => linhas) ?? [])].flatMap(bytes =>
+      bytes ? [bytes.buffer as ArrayBuffer] : [],
+    ),
+);
