@@ -11,6 +11,8 @@ import { urlDestaExecucao } from './servicos/identidade/identidade-ambiente';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
 import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
+import { ServicoCatalogoBalcao } from './servicos/loja-rede/balcao';
+import { transporteLiberacaoDoBalcao } from './servicos/loja-rede/balcao/liberacoes';
 import { ServidorLoja } from './servicos/loja-rede/servidor';
 import { ServicoCargaBalanca } from './servicos/manutencao/carga-balanca';
 import { ServicoEtiquetadora } from './servicos/manutencao/etiquetadora';
@@ -83,7 +85,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     identidadeDeRede,
     () => operador()?.codigoOperador ?? null,
     undefined,
-    undefined,
+    balcaoLigado ? transporteLiberacaoDoBalcao(banco) : undefined,
     () => (operador()?.administrador ? operador()!.nome : null),
   );
   const comuns = {
@@ -155,6 +157,16 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   });
   servidorLoja.definirAtualizacaoComRetaguarda(() => sync.sincronizarParaLoja());
 
+  const catalogoBalcao = balcaoLigado
+    ? new ServicoCatalogoBalcao({
+        banco,
+        cliente: clienteLoja,
+        davEmAndamento: () => pedidos.temDavAberto() || venda.estado().itens.length > 0,
+        // A counter that started while its server was off has numbers to give back.
+        aoFalarComOCaixa: () => void pedidos.inicializarNumeracao().catch(() => {}),
+      })
+    : null;
+
   return {
     banco,
     bancoCaminho: caminhoBanco,
@@ -183,8 +195,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     clienteLoja,
     fila,
     servidorLoja,
-    // Its callers ask for it by this name already, and do without as long as it is null.
-    catalogoBalcao: null,
+    catalogoBalcao,
     sync,
     temCatalogoLocal: () => !catalogoVazio(banco),
     recarregarSeed: () => aplicarSeed(banco),

@@ -53,14 +53,14 @@ export interface ApiPdv {
       senha: string;
       urlRetaguarda: string;
       codigo: string;
-    }): Promise<Resposta<{ mensagem: string; empresaAnterior: string | null; empresaNova: string | null }>>;
+    }): Promise<Resposta<{ mensagem: string }>>;
     procurarCaixasDoBalcao(): Promise<rede.CaixaAchado[]>;
     trocarCaixaDoBalcao(entrada: {
       fiscal: string;
       senha: string;
       endereco: string;
       chave: string;
-    }): Promise<Resposta<{ servidor: string; produtos: number; operadores: number }>>;
+    }): Promise<Resposta<{ mensagem: string }>>;
   };
   sessao: {
     login(codigoOperador: string, pin: string): Promise<Resposta<caixa.SessaoOperador>>;

@@ -7,7 +7,7 @@ import type {
 } from '../../compartilhado/api';
 import { type Ponte, registrarFamilia } from './contrato';
 
-type LigacaoFeita = Resposta<{ servidor: string; produtos: number; operadores: number }>;
+type Mensagem = Promise<Resposta<{ mensagem: string }>>;
 
 /** What start-up does for the window before, and also after, a context exists. */
 export interface PontesIdentidade {
@@ -15,83 +15,56 @@ export interface PontesIdentidade {
   parear(urlRetaguarda: string, codigo: string): Promise<Resposta<IdentidadeUi>>;
   conferir(): Promise<EstadoIdentidade>;
   ligacaoBalcao(): { endereco: string; chave: string; nome: string; nomeSugerido: string };
-  testarBalcao(endereco: string, chave: string): Promise<Resposta<{ servidor: string }>>;
-  ligarBalcao(endereco: string, chave: string, nome: string): Promise<LigacaoFeita>;
-  conexaoLer(): DadosConexaoLoja | Promise<DadosConexaoLoja>;
+  testarBalcao(endereco: string, chave: string): Mensagem;
+  ligarBalcao(endereco: string, chave: string, nome: string): Mensagem;
+  conexaoLer(): DadosConexaoLoja;
   conexaoIniciarComWindows(ativo: boolean): Promise<Resposta<DadosConexaoLoja>>;
   conexaoTrocarDeLoja(entrada: {
     fiscal: string;
     senha: string;
     urlRetaguarda: string;
     codigo: string;
-  }): Promise<Resposta<{ mensagem: string; empresaAnterior: string | null; empresaNova: string | null }>>;
+  }): Mensagem;
   conexaoProcurarCaixasDoBalcao(): Promise<CaixaAchado[]>;
   conexaoTrocarCaixaDoBalcao(entrada: {
     fiscal: string;
     senha: string;
     endereco: string;
     chave: string;
-  }): Promise<LigacaoFeita>;
+  }): Mensagem;
 }
 
-/** Functions that don't exist yet leave their operation without a handler: its calls fail at once. */
-export function registrarIpcIdentidade(ponte: Ponte, pontes: Partial<PontesIdentidade>): void {
-  const { estado, parear, conferir, ligacaoBalcao, testarBalcao, ligarBalcao } = pontes;
+export function registrarIpcIdentidade(ponte: Ponte, pontes: PontesIdentidade): void {
   registrarFamilia(ponte, 'identidade', {
-    ...(estado && { estado: () => estado() }),
-    ...(parear && { parear: (_, url, codigo) => parear(comoTexto(url), comoTexto(codigo)) }),
-    ...(conferir && { conferirAgora: () => conferir() }),
-    ...(ligacaoBalcao && { ligacaoBalcao: () => ligacaoBalcao() }),
-    ...(testarBalcao && {
-      testarBalcao: async (_, endereco, chave) => {
-        const resposta = await testarBalcao(comoTexto(endereco), comoTexto(chave));
-        if (!resposta.ok) return resposta;
-        const mensagem = `Caixa do balcão encontrado: ${resposta.dados.servidor || 'sem nome'}.`;
-        return { ok: true, dados: { mensagem } };
-      },
-    }),
-    ...(ligarBalcao && {
-      ligarBalcao: async (_, endereco, chave, nome) => {
-        const resposta = await ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome));
-        if (!resposta.ok) return resposta;
-        const { servidor, produtos, operadores } = resposta.dados;
-        const carga = `${produtos} produto(s) e ${operadores} operador(es)`;
-        const mensagem = `Ligado ao ${servidor || 'caixa do balcão'}: ${carga}. Reabrindo...`;
-        return { ok: true, dados: { mensagem } };
-      },
-    }),
+    estado: () => pontes.estado(),
+    parear: (_, url, codigo) => pontes.parear(comoTexto(url), comoTexto(codigo)),
+    conferirAgora: () => pontes.conferir(),
+    ligacaoBalcao: () => pontes.ligacaoBalcao(),
+    testarBalcao: (_, endereco, chave) => pontes.testarBalcao(comoTexto(endereco), comoTexto(chave)),
+    ligarBalcao: (_, endereco, chave, nome) =>
+      pontes.ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome)),
   });
-  const { conexaoLer, conexaoIniciarComWindows, conexaoTrocarDeLoja } = pontes;
-  const { conexaoProcurarCaixasDoBalcao, conexaoTrocarCaixaDoBalcao } = pontes;
   registrarFamilia(ponte, 'conexao', {
-    ...(conexaoLer && { ler: () => conexaoLer() }),
-    ...(conexaoIniciarComWindows && {
-      iniciarComWindows: (_, ativo) =>
-        typeof ativo === 'boolean'
-          ? conexaoIniciarComWindows(ativo)
-          : { ok: false, erro: 'Opção de inicialização inválida.' },
-    }),
-    ...(conexaoTrocarDeLoja && {
-      trocarDeLoja: (_, entrada) =>
-        conexaoTrocarDeLoja({
-          fiscal: comoTexto(entrada?.fiscal),
-          senha: comoTexto(entrada?.senha),
-          urlRetaguarda: comoTexto(entrada?.urlRetaguarda),
-          codigo: comoTexto(entrada?.codigo),
-        }),
-    }),
-    ...(conexaoProcurarCaixasDoBalcao && {
-      procurarCaixasDoBalcao: () => conexaoProcurarCaixasDoBalcao(),
-    }),
-    ...(conexaoTrocarCaixaDoBalcao && {
-      trocarCaixaDoBalcao: (_, entrada) =>
-        conexaoTrocarCaixaDoBalcao({
-          fiscal: comoTexto(entrada?.fiscal),
-          senha: comoTexto(entrada?.senha),
-          endereco: comoTexto(entrada?.endereco),
-          chave: comoTexto(entrada?.chave),
-        }),
-    }),
+    ler: () => pontes.conexaoLer(),
+    iniciarComWindows: (_, ativo) =>
+      typeof ativo === 'boolean'
+        ? pontes.conexaoIniciarComWindows(ativo)
+        : { ok: false, erro: 'Opção de inicialização inválida.' },
+    trocarDeLoja: (_, entrada) =>
+      pontes.conexaoTrocarDeLoja({
+        fiscal: comoTexto(entrada?.fiscal),
+        senha: comoTexto(entrada?.senha),
+        urlRetaguarda: comoTexto(entrada?.urlRetaguarda),
+        codigo: comoTexto(entrada?.codigo),
+      }),
+    procurarCaixasDoBalcao: () => pontes.conexaoProcurarCaixasDoBalcao(),
+    trocarCaixaDoBalcao: (_, entrada) =>
+      pontes.conexaoTrocarCaixaDoBalcao({
+        fiscal: comoTexto(entrada?.fiscal),
+        senha: comoTexto(entrada?.senha),
+        endereco: comoTexto(entrada?.endereco),
+        chave: comoTexto(entrada?.chave),
+      }),
   });
 }
 

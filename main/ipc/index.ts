@@ -11,6 +11,7 @@ import { tratadoresFiscais } from './fiscal';
 import { tratadoresDoHardware } from './hardware';
 import { tratadoresDaImpressaoDeDocumentos } from './impressao-documentos';
 import { tratadoresDaLiberacao } from './liberacao';
+import { tratadoresDaLojaDoBalcao } from './loja-do-balcao';
 import { tratadoresDosParametros } from './parametros';
 import { tratadoresDosPedidos } from './pedidos';
 import { tratadoresDoPixDinamico } from './pix-dinamico';
@@ -46,6 +47,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
   registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
+  registrarFamilia(ponte, 'balcao', tratadoresDaLojaDoBalcao(ctx));
   registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx, vizinhos.aoAlterarRede));
   registrarFamilia(ponte, 'dav', tratadoresDoDav(ctx.banco));
   registrarFamilia(ponte, 'impressaoDocumentos', tratadoresDaImpressaoDeDocumentos(ctx));

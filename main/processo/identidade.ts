@@ -1,31 +1,22 @@
 import type { EstadoIdentidade, IdentidadeUi, Resposta } from '../../compartilhado/api';
-import { PONTE, type PontesIdentidade } from '../ipc';
+import { PONTE } from '../ipc';
 import { mensagemDoErro } from '../ipc/protegido';
 import { paraUi } from '../servicos/identidade/identidade';
 import { parearComRetaguarda } from '../servicos/identidade/pareamento';
 import { estadoSemIdentidade } from '../servicos/identidade/servico-identidade';
 import { aplicarPareamento } from '../servicos/loja-rede/conexao/troca-de-loja';
+import { comBanco } from './banco-curto';
 import { enviarParaJanela, type Processo } from './estado';
 import { reabrirPrograma } from './saida';
-import { pararServicos, trocarIdentidade } from './troca-de-identidade';
+import { encerrarGravacoes, pararServicos } from './troca-de-identidade';
 
-/** What the window may ask for with or without a context: pairing, the counter's link, the store connection. */
-export function criarPontesIdentidade(processo: Processo): Partial<PontesIdentidade> {
-  const estado = () => estadoDaIdentidade(processo);
-  return {
-    estado,
-    conferir: async () => (processo.ctx ? processo.ctx.identidade.conferir() : estado()),
-    parear: (urlRetaguarda, codigo) => parear(processo, urlRetaguarda, codigo),
-  };
-}
-
-function estadoDaIdentidade({ ctx, ambiente, ultimoRetornoPareamento }: Processo): EstadoIdentidade {
+export function estadoDaIdentidade({ ctx, ambiente, ultimoRetornoPareamento }: Processo): EstadoIdentidade {
   if (ctx) return ctx.identidade.estado();
   const estado = estadoSemIdentidade(ambiente.versao, ultimoRetornoPareamento);
   return ambiente.edicao === 'BALCAO' ? { ...estado, fase: 'LIGAR_BALCAO' } : estado;
 }
 
-async function parear(
+export async function parear(
   processo: Processo,
   urlRetaguarda: string,
   codigo: string,
@@ -40,7 +31,7 @@ async function parear(
   const identidade = resposta.dados;
   if (processo.ctx) await pararServicos(processo);
   try {
-    trocarIdentidade(processo, banco => aplicarPareamento(banco, identidade));
+    comBanco(processo, banco => aplicarPareamento(banco, identidade));
   } catch (erro) {
     console.error('O pareamento não foi gravado:', erro);
     // Its services don't start again by themselves.
@@ -49,6 +40,7 @@ async function parear(
       `O pareamento não pôde ser gravado neste computador: ${mensagemDoErro(erro)} Gere um código novo e tente outra vez.`,
     );
   }
+  encerrarGravacoes(processo);
   processo.ultimoRetornoPareamento = `Caixa pareado: ${identidade.nomeTerminal}.`;
   reabrirPrograma(processo);
   return { ok: true, dados: paraUi(identidade) };

@@ -15,7 +15,6 @@ const AINDA_POR_VIR = {
   backup: ['estado', 'fazerAgora', 'abrirPasta'],
   balcao: [
     'formaPagamento',
-    'sincronizar',
     'orcamentos',
     'orcamento',
     'editar',
@@ -31,10 +30,7 @@ const AINDA_POR_VIR = {
     'devolvidos',
     'devolverVenda',
     'devolver',
-    'estadoLoja',
   ],
-  conexao: ['ler', 'iniciarComWindows', 'trocarDeLoja', 'procurarCaixasDoBalcao', 'trocarCaixaDoBalcao'],
-  identidade: ['ligacaoBalcao', 'testarBalcao', 'ligarBalcao'],
   produtos: ['foto'],
 };
 

@@ -4,12 +4,13 @@ import { registrarIpc, registrarIpcIdentidade } from '../ipc';
 import { mensagemDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
+import { prepararIdentidadeDoBalcao } from '../servicos/loja-rede/balcao/identidade';
 import { comBancoCurto } from './banco-curto';
 import { atualizarSegundoPlano } from './bandeja';
 import type { Processo } from './estado';
-import { criarPontesIdentidade } from './identidade';
 import { criarImpressaoWindows } from './impressao';
 import { criarJanela, mostrarJanela } from './janela-principal';
+import { criarPontesIdentidade } from './pontes-identidade';
 import { fecharPrograma, reabrirAgora } from './saida';
 import { iniciarAtrasDaJanela, iniciarServicos } from './servicos';
 
@@ -43,7 +44,7 @@ function temIdentidade({ ambiente }: Processo): boolean {
     if (ambiente.edicao === 'BALCAO') {
       // A mode chosen in the settings stays.
       if (!lerConfiguracao(banco, 'modoTerminal', '')) gravarConfiguracao(banco, 'modoTerminal', 'BALCAO');
-      return false;
+      return prepararIdentidadeDoBalcao(banco) !== null;
     }
     if (ambiente.edicao === 'CAIXA_BALCAO') fixarServidorDaLoja(banco);
     return garantirIdentidade(banco, ambiente.identidadeDesenvolvimento) !== null;

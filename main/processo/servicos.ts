@@ -37,8 +37,11 @@ export function iniciarAtrasDaJanela(
 ): void {
   const { paradas } = processo;
   paradas.definir('aquecimento', aquecerImpressao(processo));
-  // A linked counter talks to its store server alone.
-  if (!catalogoBalcao) {
+  if (catalogoBalcao) {
+    // A linked counter talks to its store server alone.
+    catalogoBalcao.iniciar(estado => enviarParaJanela(processo, PONTE.balcao.aoMudarLoja, estado));
+    paradas.definir('catalogoBalcao', () => catalogoBalcao.parar());
+  } else {
     identidade.iniciar(estado => enviarParaJanela(processo, PONTE.identidade.aoMudar, estado));
     paradas.definir('identidade', () => identidade.parar());
     sync.iniciar(status => enviarParaJanela(processo, PONTE.sync.aoMudar, status));

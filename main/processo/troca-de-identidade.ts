@@ -1,6 +1,4 @@
-import type { Banco } from '../dados/conexao';
 import { esperarComTeto } from '../servicos/saida-do-programa';
-import { comBanco } from './banco-curto';
 import type { Processo } from './estado';
 import type { NomeDaParada } from './paradas';
 import { esperarVendas } from './saida';
@@ -18,24 +16,19 @@ const PARADAS_DA_TROCA: NomeDaParada[] = [
   'sync',
   'backup',
 ];
-
 /** A device or a network that hangs. */
 const TETO_DAS_PARADAS_MS = 15_000;
 
-/** After it the only way on is a fresh start of the program. */
+/** Comes before a new identity is written. After it the only way on is a fresh start of the program. */
 export async function pararServicos(processo: Processo): Promise<void> {
   await esperarVendas(processo);
   await esperarComTeto(processo.paradas.parar(PARADAS_DA_TROCA), TETO_DAS_PARADAS_MS);
 }
 
 /**
- * Writes who this terminal is from now on. The services that still stand belong to who it was: an answer that one
- * of them waits for must not get into the new one's data.
+ * Comes after it. The services that still stand belong to who this terminal was: an answer that one of them waits
+ * for must not get into the new one's data.
  */
-export function trocarIdentidade<T>(processo: Processo, gravar: (banco: Banco) => T): T {
-  return comBanco(processo, banco => {
-    const resultado = gravar(banco);
-    if (processo.ctx) banco.pragma('query_only = ON');
-    return resultado;
-  });
+export function encerrarGravacoes({ ctx }: Processo): void {
+  ctx?.banco.pragma('query_only = ON');
 }

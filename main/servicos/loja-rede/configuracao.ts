@@ -58,8 +58,11 @@ export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): stri
     modoTerminal: balcao ? 'BALCAO' : 'CAIXA',
     lojaServidorAtivo: servidor ? '1' : '0',
     ...(servidor && !chave && { lojaChave: novaChave() }),
-    lojaEnderecoServidor: servidor ? '' : endereco,
-    lojaChaveServidor: servidor ? '' : entrada.chaveServidor.trim().toUpperCase(),
+    // Those of a linked counter hold together with its catalogue and identity, which only a new link brings.
+    ...(!balcaoFixo && {
+      lojaEnderecoServidor: servidor ? '' : endereco,
+      lojaChaveServidor: servidor ? '' : entrada.chaveServidor.trim().toUpperCase(),
+    }),
   });
   return null;
 }
@@ -87,6 +90,11 @@ export function normalizarEndereco(texto: string): string {
   } catch {
     return '';
   }
+}
+
+/** As people read an address aloud. */
+export function semEsquema(endereco: string): string {
+  return endereco.replace(/^https?:\/\//i, '');
 }
 
 /** The computer's name comes first: the router may hand out another address tomorrow. */

@@ -1,4 +1,4 @@
-import type { Banco } from '../../dados/conexao';
+import { type Banco, emTransacao } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { aplicarDescida, type ContextoDescida } from './catalogo';
 import { temMais } from './catalogo/tem-mais';
@@ -11,15 +11,34 @@ export const TAREFAS = {
   /** With `indexar` off the product search still has to be brought up to date. */
   descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, indexar = true) {
     const { lotes, cursores } = resposta;
-    const resultado = aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, indexar);
+    const resultado = doMesmoTerminal(banco, 'organizacao_id', contexto.organizacaoId, () =>
+      aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, indexar),
+    );
     return { ...resultado, temMais: temMais(resposta) };
   },
 
   /** A back office that doesn't know the question yet is asked again in the next cycle. */
   historico(banco: Banco, pagina: Resposta, terminalId: string) {
-    return pagina.versao === 1 ? aplicarHistoricoRestaurado(banco, pagina, terminalId) : 0;
+    if (pagina.versao !== 1) return 0;
+    return doMesmoTerminal(banco, 'terminal_id', terminalId, () =>
+      aplicarHistoricoRestaurado(banco, pagina, terminalId),
+    );
   },
 };
+
+/** The terminal may have passed to another company since the question, and a thread hears of no stop. */
+function doMesmoTerminal<T>(
+  banco: Banco,
+  coluna: 'organizacao_id' | 'terminal_id',
+  esperado: string,
+  gravar: () => T,
+): T {
+  return emTransacao(banco, () => {
+    const atual = banco.prepare(`SELECT ${coluna} FROM identidade_terminal`).pluck().get() ?? esperado;
+    if (atual !== esperado) throw new Error('Este caixa foi pareado de novo enquanto a resposta vinha.');
+    return gravar();
+  });
+}
 
 export type Tarefa = keyof typeof TAREFAS;
 export type Resultado<T extends Tarefa> = ReturnType<(typeof TAREFAS)[T]>;

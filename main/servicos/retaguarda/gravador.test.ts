@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { abrirBancoDeTeste } from '../../../testes/apoio/banco';
 import { pesquisarProdutos } from '../../dados/consultas';
+import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
 import { lerCursores } from './catalogo';
 import { Gravador } from './gravador';
 
@@ -34,6 +35,10 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
     'Produto 1 de nome comprido',
   ]);
   expect(lerCursores(banco)).toEqual({ produto: '1' });
+
+  // Paired with another company while the answer was on its way.
+  gravarIdentidade(banco, identidadeDeDesenvolvimento());
+  await expect(gravar({}, 3)).rejects.toThrow('Este caixa foi pareado de novo');
   gravador.fechar();
   fechar();
 });

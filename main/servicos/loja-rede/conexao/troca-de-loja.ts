@@ -73,6 +73,76 @@ export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal):
   });
 }
 
+export interface EntradaTrocaDeLoja {
+  codigo: string;
+  fiscal: string;
+  senha: string;
+  urlRetaguarda: string;
+}
+
+export interface GanchosDaTroca {
+  vendaEmAndamento(): boolean;
+  conferirFiscal(fiscal: string, senha: string): Resposta<unknown>;
+  parear(entrada: { urlRetaguarda: string; codigo: string }): Promise<Resposta<IdentidadeTerminal>>;
+  /** From here on the only way is a fresh start of the program. */
+  pararServicos(): Promise<void>;
+  /** Puts quotes that changed into the outbox, some at a time; answers how many. */
+  varrerOrcamentos(): number;
+}
+
+type RespostaDaTroca = Resposta<{
+  mensagem: string;
+  empresaAnterior: string | null;
+  empresaNova: string | null;
+}>;
+
+/** What costs the operator least comes first, and what uses up the pairing code last. */
+export async function trocarDeLoja(
+  banco: Banco,
+  { codigo, fiscal, senha, urlRetaguarda }: EntradaTrocaDeLoja,
+  ganchos: GanchosDaTroca,
+): Promise<RespostaDaTroca> {
+  const recusar = (erro: string) => ({ ok: false, erro }) as const;
+  if (!codigo.trim()) return recusar('Informe o código de pareamento gerado na retaguarda da outra loja.');
+  if (!fiscal.trim() || !senha) {
+    return recusar('Informe o fiscal ou administrador e a senha dele para trocar de loja.');
+  }
+  varrerTudo(ganchos);
+  const impedimentos = impedimentosDaTroca(banco, { vendaEmAndamento: ganchos.vendaEmAndamento() });
+  if (impedimentos.length > 0) {
+    return recusar(`Não dá para trocar de loja agora. ${impedimentos.join(' ')}`);
+  }
+  const conferido = ganchos.conferirFiscal(fiscal, senha);
+  if (!conferido.ok) return conferido;
+
+  const anterior = lerIdentidade(banco);
+  const pareado = await ganchos.parear({ urlRetaguarda, codigo });
+  if (!pareado.ok) return pareado;
+  const nova = pareado.dados;
+  await ganchos.pararServicos();
+  varrerTudo(ganchos);
+  const aplicada = aplicarTrocaDeLoja(banco, nova, { vendaEmAndamento: ganchos.vendaEmAndamento() });
+  if (!aplicada.ok) return aplicada;
+  const empresaNova = nomeDaEmpresa(nova);
+  return {
+    ok: true,
+    dados: {
+      mensagem: `Ligado a ${empresaNova ?? 'outra loja'} como ${nova.nomeTerminal}. O catálogo da empresa anterior foi apagado e o da nova será baixado ao abrir.`,
+      empresaAnterior: anterior && nomeDaEmpresa(anterior),
+      empresaNova,
+    },
+  };
+}
+
+/** A quote that has not even reached the outbox would be lost to the company as well. */
+function varrerTudo({ varrerOrcamentos }: GanchosDaTroca): void {
+  while (varrerOrcamentos() > 0);
+}
+
+function nomeDaEmpresa({ nomeOrganizacao, nomeLoja }: IdentidadeTerminal): string | null {
+  return nomeOrganizacao || nomeLoja || null;
+}
+
 function mudarDeEmpresa(banco: Banco, identidade: IdentidadeTerminal): number {
   if (lerIdentidade(banco)?.organizacaoId !== identidade.organizacaoId) guardarPendencias(banco);
   const apagadas = limparDadosDaEmpresa(banco);

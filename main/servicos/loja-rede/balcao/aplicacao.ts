@@ -1,0 +1,169 @@
+import {
+  atualizarBuscaProdutos,
+  exigirReconstrucaoDaBusca,
+  reconstruirBuscaProdutos,
+  semAvisarBusca,
+} from '../../../dados/busca-produtos';
+import { type Banco, emTransacao, preparar } from '../../../dados/conexao';
+import { gravarConfiguracao } from '../../../dados/configuracao';
+import { agoraIso } from '../../../util/identificadores';
+import {
+  type CatalogoDaLoja,
+  CONFIGS_DO_BALCAO,
+  type DeltaDaLoja,
+  type LinhaDoCatalogo,
+  TABELAS_DO_BALCAO,
+  type TabelaDoBalcao,
+} from './catalogo';
+import { guardarHashesDoDelta } from './hashes';
+import { emLotes, LOTE_APLICACAO, type Passos } from './lotes';
+
+/** The search looks into these: a whole load marks the index once, and not each row. */
+const NA_BUSCA: TabelaDoBalcao[] = ['produto', 'codigo_barras_produto'];
+
+/** Everything anew, as when a counter is linked. */
+export function aplicarCatalogoDaLoja(
+  banco: Banco,
+  catalogo: CatalogoDaLoja,
+): { produtos: number; operadores: number } {
+  const { tabelas } = catalogo;
+  return emTransacao(banco, () => {
+    semAvisarBusca(banco, () => {
+      for (const tabela of TABELAS_DO_BALCAO) {
+        const linhas = tabelas[tabela];
+        if (!linhas || colunasLocais(banco, tabela).length === 0) continue;
+        banco.prepare(`DELETE FROM ${tabela}`).run();
+        gravarLinhas(banco, tabela, linhas);
+      }
+    });
+    reconstruirBuscaProdutos(banco);
+    gravarMetaDoCatalogo(banco, catalogo);
+    // It came without hashes: the next request reports none, and gets them with every table.
+    banco.exec('DELETE FROM balcao_hash_catalogo');
+    gravarConfiguracao(banco, 'balcaoHashesCatalogo', '');
+    return { produtos: tabelas.produto?.length ?? 0, operadores: tabelas.usuario_operador?.length ?? 0 };
+  });
+}
+
+interface LinhasDoDelta {
+  alteradas: number;
+  removidas: number;
+}
+
+/** In one transaction, for the thread of the screen. */
+export function aplicarDeltaDaLoja(banco: Banco, delta: DeltaDaLoja): LinhasDoDelta {
+  return emTransacao(banco, () => {
+    const passos = passosDoDelta(banco, delta);
+    let passo = passos.next();
+    while (!passo.done) passo = passos.next();
+    return passo.value;
+  });
+}
+
+/** Commits block by block, so that the screen never waits long for the file. */
+export async function aplicarDeltaDaLojaEmLotes(banco: Banco, delta: DeltaDaLoja): Promise<LinhasDoDelta> {
+  const passos = passosDoDelta(banco, delta);
+  let passo = passos.next();
+  while (!passo.done) {
+    await new Promise(setImmediate);
+    passo = passos.next();
+  }
+  return passo.value;
+}
+
+/** The version comes last: after an interruption anywhere, the same delta comes again and does no harm. */
+function* passosDoDelta(banco: Banco, delta: DeltaDaLoja): Passos<LinhasDoDelta> {
+  const feitas: LinhasDoDelta = { alteradas: 0, removidas: 0 };
+  for (const tabela of TABELAS_DO_BALCAO) {
+    const mudanca = delta.tabelas[tabela];
+    const colunas = colunasLocais(banco, tabela);
+    if (!mudanca || colunas.length === 0) continue;
+    if ('completa' in mudanca) {
+      feitas.alteradas += mudanca.completa.length;
+      yield* substituir(banco, tabela, mudanca.completa, colunas.includes('id'));
+      continue;
+    }
+    const { alteradas, removidas } = mudanca;
+    yield* emLotes(banco, removidas, lote => apagarLinhas(banco, tabela, lote));
+    yield* emLotes(banco, alteradas, lote => gravarLinhas(banco, tabela, lote));
+    feitas.removidas += removidas.length;
+    feitas.alteradas += alteradas.length;
+    if (!NA_BUSCA.includes(tabela)) continue;
+    while (atualizarBuscaProdutos(banco, LOTE_APLICACAO, { comReconstrucao: false }) > 0) yield;
+  }
+  atualizarBuscaProdutos(banco);
+  yield;
+  yield* guardarHashesDoDelta(banco, delta);
+  emTransacao(banco, () => gravarMetaDoCatalogo(banco, delta));
+  return feitas;
+}
+
+/** Row by row, so that whoever sells meanwhile never finds the table empty. */
+function* substituir(
+  banco: Banco,
+  tabela: TabelaDoBalcao,
+  linhas: LinhaDoCatalogo[],
+  temId: boolean,
+): Passos<void> {
+  if (!temId) {
+    emTransacao(banco, () => {
+      banco.prepare(`DELETE FROM ${tabela}`).run();
+      gravarLinhas(banco, tabela, linhas);
+    });
+    return yield;
+  }
+  const naBusca = NA_BUSCA.includes(tabela);
+  // On its own, before any row: the index is rebuilt even when this load breaks off.
+  if (naBusca) exigirReconstrucaoDaBusca(banco);
+  const emSilencio = naBusca
+    ? (corpo: () => void) => semAvisarBusca(banco, corpo)
+    : (corpo: () => void) => corpo();
+  yield* emLotes(banco, linhas, lote => emSilencio(() => gravarLinhas(banco, tabela, lote)));
+  const recebidas = new Set(linhas.map(({ id }) => String(id)));
+  const locais = banco.prepare(`SELECT id FROM ${tabela}`).pluck().all().map(String);
+  const sobram = locais.filter(id => !recebidas.has(id));
+  yield* emLotes(banco, sobram, lote => emSilencio(() => apagarLinhas(banco, tabela, lote)));
+}
+
+function apagarLinhas(banco: Banco, tabela: TabelaDoBalcao, ids: string[]): void {
+  banco
+    .prepare(`DELETE FROM ${tabela} WHERE id IN (SELECT value FROM json_each(?))`)
+    .run(JSON.stringify(ids));
+}
+
+/** What a newer server has and this counter lacks is left out. Column names only ever come from the local table. */
+function gravarLinhas(banco: Banco, tabela: TabelaDoBalcao, linhas: LinhaDoCatalogo[]): void {
+  const colunas = colunasLocais(banco, tabela);
+  for (const linha of linhas) {
+    const presentes = colunas.filter(coluna => Object.hasOwn(linha, coluna));
+    if (presentes.length === 0) continue;
+    preparar(
+      banco,
+      `INSERT OR REPLACE INTO ${tabela} (${presentes}) VALUES (${presentes.map(() => '?')})`,
+    ).run(...presentes.map(coluna => valorSql(linha[coluna])));
+  }
+}
+
+/** None for a table that this database lacks. */
+function colunasLocais(banco: Banco, tabela: TabelaDoBalcao): string[] {
+  return preparar<{ name: string }>(banco, 'SELECT name FROM pragma_table_info(?)')
+    .all(tabela)
+    .map(({ name }) => name);
+}
+
+function valorSql(valor: unknown): string | number | null {
+  if (valor === null || valor === undefined) return null;
+  if (typeof valor === 'boolean') return valor ? 1 : 0;
+  return typeof valor === 'number' || typeof valor === 'string' ? valor : JSON.stringify(valor);
+}
+
+function gravarMetaDoCatalogo(banco: Banco, catalogo: CatalogoDaLoja | DeltaDaLoja): void {
+  const { versao, terminalServidorId, servidor } = catalogo;
+  for (const [chave, valor] of Object.entries(catalogo.config ?? {})) {
+    if (CONFIGS_DO_BALCAO.includes(chave)) gravarConfiguracao(banco, chave, String(valor));
+  }
+  gravarConfiguracao(banco, 'balcaoVersaoCatalogo', versao);
+  gravarConfiguracao(banco, 'balcaoTerminalServidorId', String(terminalServidorId ?? ''));
+  gravarConfiguracao(banco, 'balcaoServidorNome', String(servidor ?? ''));
+  gravarConfiguracao(banco, 'balcaoUltimaCargaEm', agoraIso());
+}
