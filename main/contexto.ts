@@ -5,7 +5,7 @@ import { RegistroDispositivos } from './hardware/registro';
 import { ServicoCaixa } from './servicos/caixa';
 import { ServicoImpressao } from './servicos/documentos/impressao';
 import type { ImpressaoWindows } from './servicos/documentos/saida';
-import { RepositorioFiscal, ServicoFiscal } from './servicos/fiscal';
+import { lerSefazDeTeste, RepositorioFiscal, ServicoFiscal } from './servicos/fiscal';
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade/identidade';
 import { urlDestaExecucao } from './servicos/identidade/identidade-ambiente';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
@@ -105,7 +105,15 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     ...identidadeDeRede,
     urlRetaguarda: () => urlDestaExecucao() || identidadeLida.urlRetaguarda,
   };
-  const fiscal = new ServicoFiscal(banco, repositorioFiscal, impressao, { ...comRetaguarda, terminalId });
+  const emDesenvolvimento = identidadeDesenvolvimento && identidadeLida.origem === 'DESENVOLVIMENTO';
+  const fiscal = new ServicoFiscal(
+    banco,
+    repositorioFiscal,
+    impressao,
+    { ...comRetaguarda, terminalId },
+    // A store's terminal follows no address but the state's own, whatever stands in its database.
+    emDesenvolvimento ? { sefazDeTeste: () => lerSefazDeTeste(banco) } : {},
+  );
   const venda = new ServicoVenda({
     ...comuns,
     caixa,

@@ -60,7 +60,7 @@ export interface NotaUi {
 }
 
 export interface EventoNota {
-  tipo: string;
+  tipo: TipoEventoNfce;
   codigoSefaz: number | null;
   mensagem: string | null;
   protocolo: string | null;

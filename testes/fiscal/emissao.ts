@@ -1,10 +1,10 @@
 import { RepositorioFiscal, ServicoFiscal } from '../../main/servicos/fiscal';
-import type { AmbienteFiscal, PacoteFiscal } from '../../main/servicos/fiscal/pacote';
+import type { AmbienteFiscal } from '../../main/servicos/fiscal/pacote';
 import type { OpcoesFiscais } from '../../main/servicos/fiscal/servico';
 import { montarTerminal } from '../apoio/venda';
 import { AutoridadeDeTeste } from '../sefaz/autoridade';
 import { arquivoA1, emitirCertificado } from '../sefaz/certificados';
-import { PACOTE_DE_TESTE, snapshotDeTeste } from './loja';
+import { pacoteDeTeste, snapshotDeTeste } from './loja';
 
 const SENHA = 'senha-do-a1';
 let pfx: Buffer | undefined;
@@ -14,28 +14,13 @@ const certificado = () => {
   return arquivoA1(titular, [titular], SENHA);
 };
 
-export function pacoteDeTeste(mudanca: Partial<PacoteFiscal> = {}): PacoteFiscal {
-  return {
-    ...PACOTE_DE_TESTE,
-    serie: 1,
-    configuracao: {
-      testeHomologacaoOk: true,
-      larguraBobinaMm: 80,
-      mensagemRodape: 'Volte sempre',
-      prazoCancelamentoMin: 30,
-    },
-    enderecos: { consultaQr: 'https://exemplo.gov.br/qr', urlChave: 'https://exemplo.gov.br/consulta' },
-    faixasInutilizadas: [],
-    horaDoServidor: new Date().toISOString(),
-    ...mudanca,
-  };
-}
-
 /** A terminal that sells and issues against an authority in memory; `relogio.avancar` moves both on. */
-export function montarEmissao(opcoes: OpcoesFiscais & { ambiente?: AmbienteFiscal } = {}) {
+export function montarEmissao(
+  opcoes: OpcoesFiscais & { ambiente?: AmbienteFiscal; sefazAdiantadaMs?: number } = {},
+) {
   let adiantado = 0;
   const agora = () => new Date(Date.now() + adiantado);
-  const sefaz = new AutoridadeDeTeste(agora);
+  const sefaz = new AutoridadeDeTeste(() => new Date(agora().getTime() + (opcoes.sefazAdiantadaMs ?? 0)));
   const papeis: { documento: string; texto: string }[] = [];
   const impressao = {
     guardar: (documento: string, texto: string) => void papeis.push({ documento, texto }),

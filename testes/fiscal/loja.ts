@@ -1,5 +1,6 @@
 import type { RegraFiscal, SnapshotFiscal } from '../../compartilhado/fiscal/regra-fiscal';
 import type { PacoteDoDocumento } from '../../main/servicos/fiscal/documento/venda-local';
+import type { PacoteFiscal } from '../../main/servicos/fiscal/pacote';
 
 /** A store of the regime normal in São Paulo, as its fiscal package tells it. */
 export const PACOTE_DE_TESTE: PacoteDoDocumento = {
@@ -25,6 +26,26 @@ export const PACOTE_DE_TESTE: PacoteDoDocumento = {
     telefone: '44999998888',
   },
 };
+
+export function pacoteDeTeste(mudanca: Partial<PacoteFiscal> = {}): PacoteFiscal {
+  return {
+    ...PACOTE_DE_TESTE,
+    serie: 1,
+    configuracao: {
+      testeHomologacaoOk: true,
+      larguraBobinaMm: 80,
+      mensagemRodape: 'Volte sempre',
+      prazoCancelamentoMin: 30,
+    },
+    enderecos: {
+      consultaQr: 'https://www.homologacao.nfce.fazenda.sp.gov.br/qrcode',
+      urlChave: 'https://www.homologacao.nfce.fazenda.sp.gov.br/consulta',
+    },
+    faixasInutilizadas: [],
+    horaDoServidor: new Date().toISOString(),
+    ...mudanca,
+  };
+}
 
 /** Taxed in full, without ST, IPI or FCP, unless told otherwise. */
 export const REGRA_DE_TESTE: RegraFiscal = {

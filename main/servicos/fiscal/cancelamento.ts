@@ -4,7 +4,7 @@ import {
   montarEventoCompleto,
   validarJustificativa,
 } from '../../../compartilhado/fiscal/eventos';
-import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
+import { pedeContingencia, traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
 import { assinarElemento } from './certificado/assinatura';
 import { abrirPasse, type Passe } from './construcao';
@@ -21,6 +21,9 @@ export interface ResultadoCancelamento {
 const REGISTRADO: ReadonlySet<number> = new Set([135, 155]);
 /** SEFAZ says that it has the cancellation already: an earlier answer was lost. */
 const JA_REGISTRADO: ReadonlySet<number> = new Set([218, 420, 573]);
+
+const SEM_RESPOSTA =
+  'A SEFAZ não respondeu, e a nota pode já estar cancelada. O caixa consulta sozinho: confira a nota antes de tentar de novo.';
 
 const recusa = (mensagem: string): ResultadoCancelamento => ({ ok: false, mensagem, protocolo: null });
 
@@ -64,6 +67,8 @@ export async function cancelar(
     ocorridoEm: agora,
   });
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
+  // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.
+  nucleo.notas.atualizar(notaId, { proximaTentativaEm: agora.toISOString() });
   const resposta = await passe.provedor.enviarEvento(
     montarEventoCompleto(xmlInfEvento, assinatura),
     String(nota.numero ?? 1),
@@ -71,31 +76,61 @@ export async function cancelar(
   const evento: EventoDaNota = { operadorId, justificativa: justificativa.texto };
   if (!resposta.ok) {
     nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', { ...evento, mensagemSefaz: resposta.erro });
-    if (resposta.fase === 'RESPOSTA' && (await estaCancelada(nucleo, passe, nota)))
-      return concluir(nucleo, nota, null);
-    return recusa(`Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`);
+    const situacao = resposta.fase === 'RESPOSTA' ? await perguntar(nucleo, passe, nota) : 'VALIDA';
+    if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
+    if (situacao === 'SEM_PROVA') return recusa(SEM_RESPOSTA);
+    return continuaValida(
+      nucleo,
+      nota,
+      `Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`,
+    );
   }
   const { codigo, mensagem } = resposta;
   const registro = { ...evento, codigoSefaz: codigo, mensagemSefaz: mensagem, protocolo: resposta.protocolo };
   if (REGISTRADO.has(codigo)) return concluir(nucleo, nota, resposta.protocolo, registro);
   nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', registro);
-  if (JA_REGISTRADO.has(codigo) && (await estaCancelada(nucleo, passe, nota)))
-    return concluir(nucleo, nota, null);
+  if (JA_REGISTRADO.has(codigo)) {
+    const situacao = await perguntar(nucleo, passe, nota);
+    if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
+    if (situacao === 'SEM_PROVA') return recusa(SEM_RESPOSTA);
+  }
   const { mensagemOperador, acaoSugerida } = traduzirRejeicao(codigo, mensagem);
-  return recusa(`${mensagemOperador} ${acaoSugerida}`.trim());
+  return continuaValida(nucleo, nota, `${mensagemOperador} ${acaoSugerida}`.trim());
 }
 
-async function estaCancelada(
+/** Asks for the cancellations whose answer never came; `emCurso` tells those that somebody waits for. */
+export async function conferirCancelamentos(
+  nucleo: NucleoFiscal,
+  emCurso: (notaId: string) => boolean,
+): Promise<void> {
+  for (const nota of nucleo.notas.comCancelamentoEmAberto()) {
+    const passe = abrirPasse(nucleo);
+    if (!passe || emCurso(nota.id) || nota.ambiente !== passe.pacote.ambiente) continue;
+    const situacao = await perguntar(nucleo, passe, nota);
+    if (situacao === 'SEM_PROVA' || emCurso(nota.id)) continue;
+    if (situacao === 'CANCELADA') concluir(nucleo, nota, null);
+    else continuaValida(nucleo, nota, '');
+  }
+}
+
+async function perguntar(
   { notas }: NucleoFiscal,
   { provedor }: Passe,
   { id, chaveAcesso }: NotaNfce,
-): Promise<boolean> {
+): Promise<'CANCELADA' | 'VALIDA' | 'SEM_PROVA'> {
   const resposta = await provedor.consultarProtocolo(chaveAcesso!);
   notas.registrarEvento(id, 'CONSULTA_PROTOCOLO', {
     codigoSefaz: resposta.ok ? resposta.codigo : null,
     mensagemSefaz: resposta.ok ? resposta.mensagem : resposta.erro,
   });
-  return resposta.ok && consultaDizCancelada(resposta);
+  if (!resposta.ok) return 'SEM_PROVA';
+  if (consultaDizCancelada(resposta)) return 'CANCELADA';
+  return pedeContingencia(resposta.codigo) ? 'SEM_PROVA' : 'VALIDA';
+}
+
+function continuaValida({ notas }: NucleoFiscal, { id }: NotaNfce, mensagem: string): ResultadoCancelamento {
+  notas.atualizar(id, { proximaTentativaEm: null });
+  return recusa(mensagem);
 }
 
 function concluir(
@@ -105,7 +140,7 @@ function concluir(
   evento?: EventoDaNota,
 ): ResultadoCancelamento {
   emTransacao(banco, () => {
-    notas.atualizar(nota.id, { status: 'CANCELADA', sincronizadaEm: null });
+    notas.atualizar(nota.id, { status: 'CANCELADA', proximaTentativaEm: null, sincronizadaEm: null });
     if (evento) notas.registrarEvento(nota.id, 'CANCELAMENTO', evento);
   });
   return { ok: true, mensagem: `Nota ${nota.numero ?? ''} cancelada.`, protocolo };

@@ -2,7 +2,6 @@
 
 import type { DocumentoNfce } from '../../../compartilhado/fiscal/documento-nfce';
 import { montarInfNfe, montarNfeCompleta } from '../../../compartilhado/fiscal/nfce';
-import { emTransacao } from '../../dados/conexao';
 import { abrirMaterial, assinarElemento, type MaterialAssinatura } from './certificado/assinatura';
 import { montarQrCode } from './certificado/qr-code';
 import { montarDocumentoDaVendaLocal } from './documento/venda-local';
@@ -69,11 +68,9 @@ export function construir(
   if (numero === null) {
     // Whatever is missing shows here: each failed try would otherwise take a number for good.
     ensaiar(passe, documentoCom(NUMERO_DE_ENSAIO));
-    numero = emTransacao(nucleo.banco, () => {
-      const reservado = reservarNumero(nucleo, passe.pacote.ambiente, serie);
-      nucleo.notas.atualizar(nota.id, { serie, numero: reservado });
-      return reservado;
-    });
+    numero = reservarNumero(nucleo, passe.pacote.ambiente, serie, reservado =>
+      nucleo.notas.atualizar(nota.id, { serie, numero: reservado }),
+    );
   }
   const documento = documentoCom(numero);
   return {

@@ -1,5 +1,6 @@
 // The note's own print: once, with the state that makes it due, in one transaction.
 
+import type { TipoEventoNfce } from '../../../compartilhado/api';
 import { emTransacao } from '../../dados/conexao';
 import type { Passe } from './construcao';
 import { montarDanfe } from './danfe/danfe';
@@ -7,7 +8,7 @@ import { montarDanfeHistorico } from './danfe/danfe-historico';
 import { montarDocumentoDaVendaLocal } from './documento/venda-local';
 import type { NucleoFiscal } from './nucleo';
 import type { PacoteFiscal } from './pacote';
-import type { EventoDaNota, MudancaDaNota, NotaNfce, TipoEventoNfce } from './repositorio-notas';
+import type { EventoDaNota, MudancaDaNota, NotaNfce } from './repositorio-notas';
 
 /** Where the access key holds its eight-digit random code. */
 const CODIGO_NUMERICO_NA_CHAVE = [35, 43] as const;

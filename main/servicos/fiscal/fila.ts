@@ -21,6 +21,7 @@ export interface Passada {
 interface Emissor {
   emVoo(notaId: string): boolean;
   processarNota(notaId: string): Promise<ResultadoNota>;
+  conferirCancelamentos(): Promise<void>;
   impedimento(): string | null;
   subirNotas(): Promise<unknown>;
 }
@@ -62,6 +63,7 @@ export class FilaDeEmissao {
           passada.processadas++;
           if (await this.enviar(nota)) passada.resolvidas++;
         }
+        if (this.podeTrabalhar()) await this.emissor.conferirCancelamentos();
         if (this.podeTrabalhar()) await this.emissor.subirNotas();
       }
     } finally {

@@ -1,2 +1,3 @@
 export { RepositorioFiscal } from './repositorio-fiscal';
+export { lerSefazDeTeste } from './sefaz';
 export { ServicoFiscal } from './servico';

@@ -1,4 +1,4 @@
-import { preparar } from '../../dados/conexao';
+import { emTransacao, preparar } from '../../dados/conexao';
 import type { NucleoFiscal } from './nucleo';
 import type { AmbienteFiscal } from './pacote';
 
@@ -12,14 +12,30 @@ export class SemNumeracao extends Error {
 }
 
 /**
- * Takes the next number of the ranges that the back office gave to this terminal. Voided numbers, and those
- * that a note already holds, stay taken. Run it in one transaction with what stores the number.
+ * Takes the next number of the ranges that the back office gave to this terminal, in one step with what stores
+ * it. Voided numbers, and those that a note already holds, stay taken.
  */
 export function reservarNumero(
+  nucleo: NucleoFiscal,
+  ambiente: AmbienteFiscal,
+  serie: number,
+  guardar: (numero: number) => void,
+): number {
+  const reservado = emTransacao(nucleo.banco, () => {
+    const numero = proximoLivre(nucleo, ambiente, serie);
+    if (typeof numero === 'number') guardar(numero);
+    return numero;
+  });
+  // Thrown in there, it would give back the numbers that were passed over, and no new range would ever be asked for.
+  if (reservado instanceof Error) throw reservado;
+  return reservado;
+}
+
+function proximoLivre(
   { banco, repositorio }: NucleoFiscal,
   ambiente: AmbienteFiscal,
   serie: number,
-): number {
+): number | Error {
   const inutilizadas = repositorio.faixasInutilizadas(ambiente, serie);
   const usado = preparar(
     banco,
@@ -27,11 +43,11 @@ export function reservarNumero(
   );
   for (let pulados = 0; pulados < MAXIMO_PULADOS; pulados++) {
     const numero = repositorio.consumirNumero(ambiente, serie);
-    if (numero === null) throw new SemNumeracao();
+    if (numero === null) return new SemNumeracao();
     const inutilizado = inutilizadas.some(
       ({ numero_inicial, numero_final }) => numero_inicial <= numero && numero <= numero_final,
     );
     if (!inutilizado && !usado.get(ambiente, serie, numero)) return numero;
   }
-  throw new Error('Não foi possível reservar número de NFC-e: faixas inutilizadas demais.');
+  return new Error('Não foi possível reservar número de NFC-e: faixas inutilizadas demais.');
 }

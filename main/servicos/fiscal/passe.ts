@@ -13,6 +13,7 @@ const FALHAS_ATE_CONTINGENCIA = 2;
 export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEFAZ';
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
+const EMISSAO_ATRASADA = 704;
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
 const SOBRA_DA_HOMOLOGACAO =
@@ -43,8 +44,15 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
       nota,
       contingencia.motivo || JUSTIFICATIVA_CONTINGENCIA_PADRAO,
     );
-  if (precisaConstruir(nucleo, nota, existencia)) nota = reconstruir(nucleo, passe, nota);
-  return transmitir(nucleo, passe, nota, existencia !== 'OUTRA');
+  const nova = precisaConstruir(nucleo, nota, existencia);
+  if (nova) nota = reconstruir(nucleo, passe, nota);
+  return transmitir(nucleo, passe, nota, { nova, podeTrocarChave: existencia !== 'OUTRA' });
+}
+
+interface Envio {
+  /** Its XML was made in this pass. */
+  nova: boolean;
+  podeTrocarChave: boolean;
 }
 
 type Partida = Exclude<Existencia, ResultadoNota> | ResultadoNota | 'NUNCA_ENVIADA';
@@ -89,7 +97,7 @@ async function transmitir(
   nucleo: NucleoFiscal,
   passe: Passe,
   nota: NotaNfce,
-  podeTrocarChave: boolean,
+  envio: Envio,
 ): Promise<ResultadoNota> {
   const { notas, repositorio } = nucleo;
   const lote = String(nota.numero);
@@ -104,7 +112,7 @@ async function transmitir(
     if (repositorio.registrarFalhaDeComunicacao() >= FALHAS_ATE_CONTINGENCIA) break;
     resposta = await enviar('Nova tentativa depois de falha de comunicação.');
   }
-  return tratarResposta(nucleo, passe, notas.porId(nota.id)!, resposta, podeTrocarChave);
+  return tratarResposta(nucleo, passe, notas.porId(nota.id)!, resposta, envio);
 }
 
 async function tratarResposta(
@@ -112,7 +120,7 @@ async function tratarResposta(
   passe: Passe,
   nota: NotaNfce,
   resposta: RespostaAutorizacao | FalhaSefaz,
-  podeTrocarChave: boolean,
+  { nova, podeTrocarChave }: Envio,
 ): Promise<ResultadoNota> {
   const offline = (semChaveNova: string) => {
     nucleo.repositorio.entrarEmContingencia(JUSTIFICATIVA_CONTINGENCIA_PADRAO);
@@ -139,6 +147,9 @@ async function tratarResposta(
     if (typeof existencia === 'object') return existencia;
     if (existencia === 'SEM_PROVA') return semResposta(nucleo, nota, mensagem);
   }
+  // The clocks differ by less than stops the emission: the time ran out for SEFAZ first.
+  if (codigo === EMISSAO_ATRASADA && !nova && nota.tpEmis !== 9)
+    return transmitir(nucleo, passe, reconstruir(nucleo, passe, nota), { nova: true, podeTrocarChave });
   return recusar(nucleo, nota, codigo, mensagem);
 }
 

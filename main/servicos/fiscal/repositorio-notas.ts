@@ -1,19 +1,7 @@
-import type { StatusNfce } from '../../../compartilhado/api';
+import type { StatusNfce, TipoEventoNfce } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { uuidV7 } from '../../util/identificadores';
 import type { AmbienteFiscal } from './pacote';
-
-export type TipoEventoNfce =
-  | 'EMISSAO'
-  | 'TENTATIVA_ENVIO'
-  | 'CONSULTA_PROTOCOLO'
-  | 'REJEICAO'
-  | 'AUTORIZACAO'
-  | 'ENTRADA_CONTINGENCIA'
-  | 'TRANSMISSAO_CONTINGENCIA'
-  | 'CANCELAMENTO'
-  | 'REIMPRESSAO'
-  | 'PULO_IMPRESSAO';
 
 /** A consumer note (NFC-e) as the terminal keeps it. Instants are ISO texts. */
 export interface NotaNfce {
@@ -205,6 +193,14 @@ export class RepositorioNotas {
         `SELECT 1 FROM nota_fiscal_consumidor WHERE ${PENDENTES} AND ${NA_VEZ} LIMIT 1`,
       ).get(...this.vez(ate)) !== undefined
     );
+  }
+
+  /** Authorised notes that still have something to ask SEFAZ: whether it took their cancellation. */
+  comCancelamentoEmAberto(): NotaNfce[] {
+    return preparar<NotaNfce>(
+      this.banco,
+      `${SEM_VENDA} WHERE n.status = 'AUTORIZADA' AND n.proxima_tentativa_em IS NOT NULL ORDER BY n.criada_em`,
+    ).all();
   }
 
   /** No note is ever put off for longer: a later instant was written before the clock was set back. */

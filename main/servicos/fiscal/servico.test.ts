@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { type EmissaoDeTeste, montarEmissao, pacoteDeTeste } from '../../../testes/fiscal/emissao';
-import { snapshotDeTeste } from '../../../testes/fiscal/loja';
+import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
+import { pacoteDeTeste, snapshotDeTeste } from '../../../testes/fiscal/loja';
 import type { NotaNfce } from './repositorio-notas';
 
 const MINUTO = 60_000;
@@ -139,7 +139,10 @@ describe('when an answer is lost', () => {
   test.each([
     { minutos: 1, outraChave: false },
     { minutos: 6, outraChave: true },
+    { minutos: 4, sefazAdiantadaMs: 2 * MINUTO, outraChave: true },
   ])('sends a note that SEFAZ never got after $minutos min, anew only if too old', async caso => {
+    e.fechar();
+    e = montarEmissao(caso);
     const { transmitir } = e.sefaz;
     e.sefaz.transmitir = async () => ({ ok: false, fase: 'RESPOSTA', erro: 'Silêncio' });
     const { notaId } = await e.vender();
@@ -220,6 +223,15 @@ test('takes no number for a note that cannot be built, and skips numbers that ar
   await e.fiscal.processarNota(notaId);
   expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero: 5 });
   expect(e.repositorio.numerosDisponiveis('PRODUCAO', 1)).toBe(995);
+
+  // What was passed over in vain counts as used, or no new numbers would be asked for.
+  e.repositorio.gravarPacote(
+    pacoteDeTeste({ faixasInutilizadas: [{ serie: 1, numeroInicial: 6, numeroFinal: 1000 }] }),
+  );
+  expect((await e.vender()).fiscal.motivo).toBe(
+    'Sem numeração disponível para NFC-e. Conecte à rede para receber numeração nova.',
+  );
+  expect(e.repositorio.numerosDisponiveis('PRODUCAO', 1)).toBe(0);
 });
 
 test('rejects a sale without tax rule with the reason, and uploads it all the same', async () => {
@@ -250,6 +262,20 @@ describe('cancelling', () => {
       ok: true,
       mensagem: 'Nota 1 cancelada.',
     });
+    expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
+  });
+
+  test('asks again after a power cut, when SEFAZ took the event and nobody heard of it', async () => {
+    const { notaId } = await e.vender();
+    const { enviarEvento } = e.sefaz;
+    e.sefaz.enviarEvento = async (...evento) => {
+      await enviarEvento.apply(e.sefaz, evento);
+      return new Promise(() => {});
+    };
+    void e.fiscal.cancelar(notaId, justificativa, 'op');
+    await expect.poll(() => [...e.sefaz.notas.values()][0]!.cancelamento).not.toBeNull();
+    e.religar();
+    await e.fiscal.processarFila();
     expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
   });
 

@@ -2,7 +2,7 @@ import type { EstadoFiscal, ResultadoEmissao } from '../../../compartilhado/api'
 import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { DadosEmissao, EmissorNfce } from '../venda/emissor';
-import { cancelar, type ResultadoCancelamento } from './cancelamento';
+import { cancelar, conferirCancelamentos, type ResultadoCancelamento } from './cancelamento';
 import { reimprimir } from './danfe-da-nota';
 import { FilaDeEmissao, type Passada, PRIMEIRA_PASSADA_MS } from './fila';
 import type { NucleoFiscal, ResultadoNota } from './nucleo';
@@ -10,7 +10,7 @@ import { processarNota } from './passe';
 import type { RepositorioFiscal } from './repositorio-fiscal';
 import { RepositorioNotas } from './repositorio-notas';
 import { baixarConfiguracao, garantirNumeracao, type IdentidadeDaEmissao, subirNotas } from './retaguarda';
-import { type ProvedorSefaz, ProvedorSefazHttp } from './sefaz';
+import { type ProvedorSefaz, ProvedorSefazHttp, type SefazDeTeste } from './sefaz';
 
 export const JANELA_SINCRONA_MS = 3000;
 const DESVIO_MAXIMO_SEG = 300;
@@ -19,6 +19,8 @@ export interface OpcoesFiscais {
   janelaSincronaMs?: number;
   /** Takes the place of the SEFAZ client that each pass builds from the package. */
   provedor?: ProvedorSefaz;
+  /** Where notes without fiscal value go instead of to the state; those of production never do. */
+  sefazDeTeste?: () => SefazDeTeste | null;
   /** Off, nothing starts by itself. */
   ritmoAutomatico?: boolean;
   agora?: () => Date;
@@ -53,12 +55,21 @@ export class ServicoFiscal implements EmissorNfce {
       impressao,
       terminalId: identidade.terminalId,
       agora,
-      criarProvedor: ({ ambiente, emitente }, { pfx, senha }) =>
-        this.provedorInjetado ?? new ProvedorSefazHttp({ uf: emitente.uf, ambiente, pfx, senhaPfx: senha }),
+      criarProvedor: ({ ambiente, emitente }, { pfx, senha }) => {
+        if (this.provedorInjetado) return this.provedorInjetado;
+        const credenciais = { uf: emitente.uf, ambiente, pfx, senhaPfx: senha };
+        const deTeste = ambiente === 'HOMOLOGACAO' && opcoes.sefazDeTeste?.();
+        if (!deTeste) return new ProvedorSefazHttp(credenciais);
+        return new ProvedorSefazHttp({ ...credenciais, enderecos: deTeste.enderecos }, undefined, [
+          deTeste.raiz,
+        ]);
+      },
     };
     this.fila = new FilaDeEmissao(this.nucleo, {
       emVoo: notaId => this.notasEmVoo.has(notaId),
       processarNota: notaId => this.processarNota(notaId),
+      conferirCancelamentos: () =>
+        conferirCancelamentos(this.nucleo, notaId => this.cancelamentos.has(notaId)),
       impedimento: () => this.impedimento(),
       subirNotas: () => subirNotas(this.nucleo, identidade),
     });
@@ -103,7 +114,7 @@ export class ServicoFiscal implements EmissorNfce {
       if (indisponivel) return naoSaiu(indisponivel);
       const nota = this.nucleo.notas.porVenda(vendaId);
       if (!nota) return naoSaiu('A nota não foi criada na fila desta venda.');
-      const resultado = await this.dentroDaJanela(this.processarNota(nota.id));
+      const resultado = await this.dentroDaJanela(() => this.processarNota(nota.id));
       if (!resultado) {
         this.fila.agendar(500);
         return naoSaiu(
@@ -123,13 +134,13 @@ export class ServicoFiscal implements EmissorNfce {
   }
 
   /** Null when the time is up: the pass goes on, and writes the note's state when it ends. */
-  private async dentroDaJanela(passe: Promise<ResultadoNota>): Promise<ResultadoNota | null> {
+  private async dentroDaJanela(iniciar: () => Promise<ResultadoNota>): Promise<ResultadoNota | null> {
     let relogio: NodeJS.Timeout | undefined;
     const fim = new Promise<null>(resolver => {
       relogio = setTimeout(() => resolver(null), this.janelaMs).unref();
     });
     try {
-      return await Promise.race([passe, fim]);
+      return await Promise.race([iniciar(), fim]);
     } finally {
       clearTimeout(relogio);
     }

@@ -1,2 +1,3 @@
 export { type CredenciaisSefaz, ProvedorSefazHttp } from './http';
 export type * from './provedor';
+export { gravarSefazDeTeste, lerSefazDeTeste, type SefazDeTeste } from './sefaz-de-teste';

@@ -1,0 +1,66 @@
+// A register whose every sale takes a note, for whoever wants to pull its plug. Its clock goes wrong now and then,
+// and what people ask of the notes comes in the middle of everything. Prints the number of each sale once it was
+// answered; with "acertar" it sells no more and ends when every note is settled.
+import { writeSync } from 'node:fs';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { criarContexto } from '../../main/contexto';
+import { criarSorteio } from '../apoio/sorteio';
+
+const [, , caminhoBanco = '', semente = '', adiantamento = '', modo = ''] = process.argv;
+const sortear = criarSorteio(Number(semente));
+const horaCerta = Number(adiantamento);
+let adiantado = horaCerta;
+
+const Relogio = Date;
+globalThis.Date = class extends Relogio {
+  constructor(valor?: number) {
+    super(valor ?? Relogio.now() + adiantado);
+  }
+  static override now() {
+    return Relogio.now() + adiantado;
+  }
+} as DateConstructor;
+
+const { venda, caixa, sessao, fiscal } = criarContexto({
+  caminhoBanco,
+  versao: 'teste',
+  identidadeDesenvolvimento: true,
+});
+const notas = fiscal.repositorioDeNotas();
+const exigir = (resposta: { ok: true } | { ok: false; erro: string }) => {
+  if (!resposta.ok) throw new Error(resposta.erro);
+};
+
+if (modo === 'acertar') {
+  const resta = () =>
+    notas.resumo('').pendentes + notas.comCancelamentoEmAberto().length + notas.aSincronizar().length > 0;
+  while (resta()) {
+    await fiscal.processarFila();
+    await esperar(20);
+  }
+  process.exit(0);
+}
+
+exigir(sessao.entrar(1, '7351'));
+if (!caixa.sessaoAberta()) exigir(await caixa.abrir(0));
+for (;;) {
+  if (sortear(30) === 0) adiantado = horaCerta + (sortear(40) - 20) * 60_000;
+  else if (sortear(3) === 0) adiantado = horaCerta;
+  for (let item = sortear(3); item >= 0; item--)
+    exigir(venda.lancarEntrada(`${1 + sortear(3)}*${1 + sortear(12)}`));
+  const valorCentavos = venda.estado().totalCentavos + sortear(500);
+  exigir(venda.adicionarPagamento({ finalizadoraId: 'finalizadora-dinheiro', valorCentavos }));
+  const resposta = await venda.finalizar();
+  exigir(resposta);
+  if (resposta.ok) writeSync(1, `${resposta.dados.numeroLocal}\n`);
+  await esperar(sortear(60));
+  // Nobody waits for these, and a refusal is one of their answers.
+  const [alguma] = notas.listar({ limite: 1 + sortear(10) }).slice(-1);
+  const pedidos = [
+    () => fiscal.processarFila(),
+    () => fiscal.processarFila(),
+    () => fiscal.cancelar(alguma!.id, 'Cliente desistiu da compra', null),
+    () => fiscal.processarNota(alguma!.id),
+  ];
+  void pedidos[sortear(12)]?.().catch(() => {});
+}
