@@ -6,6 +6,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { variantes } from '../../ferramentas/instalador/edicoes';
 import { empacotar } from '../../ferramentas/instalador/empacotar';
 import { montarPrograma } from '../../ferramentas/instalador/montar';
+import { abrirBanco } from '../../main/dados/conexao';
+import { garantirIdentidade } from '../../main/servicos/identidade/identidade';
 import { iniciarPonte } from './ponte';
 
 const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-instalador-'));
@@ -77,7 +79,7 @@ afterAll(async () => {
   rmSync(pasta, { recursive: true, force: true, maxRetries: 5 });
 });
 
-test('installs, opens from the menu, updates during use, and leaves the data of the shop behind', async () => {
+test('installs, opens from the menu, updates during use, and finds the data of the shop again after a removal', async () => {
   const caixa = path.join(instalados, 'Trelvo Mercado');
   expect(await wine(await fazerInstalador('trelvo-mercado', '1.0.0'), '/S')).toBe(0);
   await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
@@ -89,7 +91,8 @@ test('installs, opens from the menu, updates during use, and leaves the data of 
   const balcao = 'PDV TRELVO Balcão 1.0.0: LIGAR_BALCAO';
   await expect.poll(() => ponte.vistas(), { timeout: 60_000 }).toContain(balcao);
 
-  expect(await wine(await fazerInstalador('trelvo-mercado', '1.0.1'), '/S')).toBe(0);
+  const novo = await fazerInstalador('trelvo-mercado', '1.0.1');
+  expect(await wine(novo, '/S')).toBe(0);
   await expect
     .poll(() => ponte.vistas(), { timeout: 60_000 })
     .toEqual(['PDV TRELVO 1.0.1: PAREAMENTO', balcao]);
@@ -97,7 +100,15 @@ test('installs, opens from the menu, updates during use, and leaves the data of 
   const dados = path.join(usuario, 'AppData/Roaming/trelvo-mercado/dados/pdv.sqlite');
   expect(await wine(path.join(caixa, 'desinstalar.exe'), '/S')).toBe(0);
   await expect.poll(() => existsSync(caixa), { timeout: 60_000 }).toBe(false);
-  expect([ponte.vistas(), existsSync(dados)]).toEqual([[balcao], true]);
+  expect(ponte.vistas()).toEqual([balcao]);
+
+  // A register that was paired goes on as itself, with all of its services.
+  const banco = abrirBanco(dados);
+  garantirIdentidade(banco, true);
+  banco.close();
+  expect(await wine(novo, '/S')).toBe(0);
+  await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
+  await expect.poll(() => ponte.vistas(), { timeout: 60_000 }).toEqual(['PDV TRELVO 1.0.1: PRONTO', balcao]);
 });
 
 test('tells which printer Windows does not have', async () => {
