@@ -2,7 +2,12 @@ import { createServer, type IncomingHttpHeaders, type IncomingMessage } from 'no
 import type { AddressInfo } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { Bytes, Fluxo } from './respostas';
-import type { TerminalPareado } from './terminais';
+
+export interface TerminalPareado {
+  organizacaoId: string;
+  terminalId: string;
+  dispositivoId: string;
+}
 
 export interface Pedido {
   /** Empty on the routes that need none. */

@@ -1,16 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { IncomingHttpHeaders } from 'node:http';
-import { type Familia, type Pedido, Recusa } from './servidor';
+import { type Familia, type Pedido, Recusa, type TerminalPareado } from './servidor';
 
 /** Each serves one pairing. The command `codigo` makes more of them. */
 export const CODIGO_DE_PAREAMENTO = 'LOJA-1234';
 export const CODIGO_DA_OUTRA_EMPRESA = 'OUTRA-5678';
-
-export interface TerminalPareado {
-  organizacaoId: string;
-  terminalId: string;
-  dispositivoId: string;
-}
 
 const EMPRESAS = {
   'org-1': {
