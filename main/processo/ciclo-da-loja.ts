@@ -1,11 +1,27 @@
 import type { Contexto } from '../contexto';
+import { enfileirarOrcamentosNaRetaguarda } from '../servicos/pedidos/orcamentos-retaguarda';
 
 const INTERVALO_MS = 20_000;
 
-/** Keeps this terminal and the store server in step. Answers what ends it. */
-export function iniciarCicloDaLoja({ pedidos }: Contexto): () => void {
+/** Keeps this terminal, the store server and what the back office knows of the quotes in step. Answers what ends it. */
+export function iniciarCicloDaLoja(ctx: Contexto): () => void {
   // A failure is answered to whoever starts a quote, and the next call tries again.
-  void pedidos.inicializarNumeracao().catch(() => {});
-  const relogio = setInterval(() => void pedidos.sincronizarLoja(), INTERVALO_MS).unref();
+  void ctx.pedidos.inicializarNumeracao().catch(() => {});
+  const rodar = () => {
+    try {
+      varrerOrcamentos(ctx);
+    } catch (erro) {
+      console.error('Falha ao enfileirar os orçamentos do balcão:', erro);
+    }
+  };
+  rodar();
+  const relogio = setInterval(() => {
+    rodar();
+    void ctx.pedidos.sincronizarLoja();
+  }, INTERVALO_MS).unref();
   return () => clearInterval(relogio);
+}
+
+export function varrerOrcamentos({ banco, fila, terminalId, clienteLoja }: Contexto): number {
+  return enfileirarOrcamentosNaRetaguarda(banco, fila, terminalId, clienteLoja.configurado());
 }

@@ -10,6 +10,7 @@ import { trocarCaixaDoBalcao } from '../servicos/loja-rede/conexao/troca-de-caix
 import { type EntradaTrocaDeLoja, trocarDeLoja } from '../servicos/loja-rede/conexao/troca-de-loja';
 import { comBanco } from './banco-curto';
 import { atualizarSegundoPlano } from './bandeja';
+import { varrerOrcamentos } from './ciclo-da-loja';
 import type { Processo } from './estado';
 import { ligarEReabrir, type Mensagem } from './ligacao-balcao';
 import { reabrirPrograma } from './saida';
@@ -67,7 +68,7 @@ export async function trocarDeLojaDoCaixa(
         parados = true;
         return pararServicos(processo);
       },
-      varrerOrcamentos: () => 0,
+      varrerOrcamentos: () => varrerOrcamentos(ctx),
     });
     if (!troca.ok) return troca;
     encerrarGravacoes(processo);

@@ -81,7 +81,10 @@ export function somar(valores: number[]): number {
   return valores.reduce((soma, valor) => soma + valor, 0);
 }
 
-export function totaisDaVenda({ itens, descontoVendaPctMil }: VendaEmAndamento) {
+export function totaisDaVenda({
+  itens,
+  descontoVendaPctMil,
+}: Pick<VendaEmAndamento, 'itens' | 'descontoVendaPctMil'>) {
   const subtotalCentavos = somar(itens.map(brutoDoItem));
   const descontoItens = somar(itens.map(descontoDoItem));
   const totalItens = subtotalCentavos - descontoItens;
