@@ -14,7 +14,15 @@ const banco = new Database(caminho, { readonly: true, fileMustExist: true, timeo
 const guarda: GuardaCatalogo = { montado: null };
 
 atenderPedidos(
-  (pedido: PedidoCatalogo) => responderCatalogo(banco, quem, guarda, pedido),
+  (pedido: PedidoCatalogo) => {
+    const inicio = performance.now();
+    const resposta = responderCatalogo(banco, quem, guarda, pedido);
+    if (process.env.PDV_MEDIR_REDE === '1') {
+      const [montagem, total] = [resposta.montagemMs, performance.now() - inicio].map(ms => ms.toFixed(1));
+      console.log(`[catálogo worker] montagem ${montagem} ms, total ${total} ms`);
+    }
+    return resposta;
+  },
   // Handed over instead of copied: copying a large catalogue would hold up the cashier on the other side.
   ({ json, pronto }: RespostaCatalogo) =>
     [json, pronto?.hashes, ...(pronto?.tabelas.map(([, linhas]) => linhas) ?? [])].flatMap(bytes =>

@@ -30,6 +30,7 @@ export interface RespostaCatalogo {
   json: Uint8Array | null;
   /** Only when this request assembled it. */
   pronto: CatalogoPronto | null;
+  montagemMs: number;
 }
 
 export interface GuardaCatalogo {
@@ -47,15 +48,18 @@ export function responderCatalogo(
   pedido: PedidoCatalogo,
 ): RespostaCatalogo {
   const recebido = lerPedido(pedido.corpo);
-  if (!recebido) return { invalido: true, json: null, pronto: null };
+  if (!recebido) return { invalido: true, json: null, pronto: null, montagemMs: 0 };
+  const inicio = performance.now();
   const anterior = guarda.montado;
   const montado = pedido.somenteCache && anterior ? anterior : montarCatalogo(banco, quem, anterior);
   guarda.montado = montado;
   const { versao } = montado.comum;
   const pronto = montado === anterior ? null : escrever(montado);
-  if ((texto(recebido.versao) || pedido.versao) === versao) return { json: igual(versao), pronto };
+  const montagemMs = performance.now() - inicio;
+  if ((texto(recebido.versao) || pedido.versao) === versao)
+    return { json: igual(versao), pronto, montagemMs };
   const json = pedido.corpo ? codificar(escreverDelta(montado, comoRegistro(recebido.hashes))) : null;
-  return { json, pronto };
+  return { json, pronto, montagemMs };
 }
 
 function lerPedido(corpo: Uint8Array | undefined): Record<string, unknown> | null {
