@@ -1,5 +1,3 @@
-import type { ItemVenda } from './venda';
-
 export type SituacaoOrcamento = 'ABERTO' | 'NO_CAIXA' | 'FATURADO' | 'CANCELADO';
 export type SituacaoEntrega = 'SEM_ENTREGA' | 'PENDENTE' | 'EM_ROTA' | 'ENTREGUE' | 'NAO_ENTREGUE';
 
@@ -128,6 +126,6 @@ export interface DadosNfeReferenciada {
   autorizadaEm: string | null;
   cliente: { id: string; nome: string; cpfCnpj: string | null } | null;
   cpfNaNota: string | null;
-  itens: ItemVenda[];
+  itens: ItemOrcamento[];
   totalCentavos: number;
 }

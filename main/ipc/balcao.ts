@@ -13,6 +13,8 @@ export function tratadoresDoBalcao(pedidos: ServicoPedidos): Partial<Tratadores<
       await pedidos.enviarPendentes();
       await pedidos.atualizarSituacoes().catch(() => {});
     },
+    orcamentos: (_, filtro) => pedidos.listarOrcamentos(filtro),
+    orcamento: (_, id) => pedidos.detalheOrcamento(id),
     proximoNumeroDav: () => pedidos.proximoNumeroDav(),
     iniciarDav: (_, vendedorId) =>
       pedidos.iniciarDav(typeof vendedorId === 'string' && vendedorId ? vendedorId : null),

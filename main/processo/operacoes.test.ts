@@ -15,8 +15,6 @@ const AINDA_POR_VIR = {
   backup: ['estado', 'fazerAgora', 'abrirPasta'],
   balcao: [
     'formaPagamento',
-    'orcamentos',
-    'orcamento',
     'editar',
     'recuperarNumero',
     'cancelar',

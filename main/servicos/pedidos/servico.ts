@@ -1,4 +1,12 @@
-import type { EstadoVenda, PedidoListado, Resposta, Vendedor } from '../../../compartilhado/api';
+import type {
+  DetalheOrcamento,
+  EstadoVenda,
+  FiltroOrcamentos,
+  PaginaOrcamentos,
+  PedidoListado,
+  Resposta,
+  Vendedor,
+} from '../../../compartilhado/api';
 import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
@@ -14,6 +22,7 @@ import {
   proximoNumeroDav,
   renovarNumeroAberto,
 } from './numeracao';
+import { detalheOrcamento, listarOrcamentos } from './orcamentos';
 import { descartar, recuperar, recuperarComLoja } from './recuperacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
@@ -110,6 +119,14 @@ export class ServicoPedidos {
 
   visualizar(pedidoId: string): Resposta<{ impressao: string }> {
     return visualizar(this.nucleo, pedidoId);
+  }
+
+  listarOrcamentos(filtro: FiltroOrcamentos): PaginaOrcamentos {
+    return listarOrcamentos(this.nucleo, filtro);
+  }
+
+  detalheOrcamento(id: string): DetalheOrcamento | null {
+    return detalheOrcamento(this.nucleo, id);
   }
 
   async descartarEdicao(): Promise<Resposta> {

@@ -26,6 +26,20 @@ export function vendaDoOrcamento(banco: Banco, pedidoId: string): string | null 
   return venda?.id ?? null;
 }
 
+/** Who bought it: a sale may have got a customer that the quote never had. */
+export function clienteDaVenda(banco: Banco, pedidoId: string): string | null {
+  const cliente = preparar<{ id: string | null }>(
+    banco,
+    `SELECT coalesce(
+       (SELECT v.cliente_id FROM venda v
+        WHERE v.origem_pedido_id = p.id AND v.status = 'FINALIZADA' AND v.cliente_id <> ''
+        ORDER BY v.criada_em DESC LIMIT 1),
+       p.cliente_id) AS id
+     FROM pedido_salvo p WHERE p.id = ?`,
+  ).get(pedidoId);
+  return cliente?.id || null;
+}
+
 /** In the order in which they were taken. */
 export function pagamentosDaVenda(banco: Banco, vendaId: string | null): FormaDaDevolucao[] {
   return preparar<FormaDaDevolucao>(

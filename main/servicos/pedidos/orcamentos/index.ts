@@ -1,0 +1,2 @@
+export { detalheOrcamento } from './detalhe';
+export { listarOrcamentos } from './lista';
