@@ -158,6 +158,7 @@ export function limparDemonstracaoSePareado(banco: Banco): { limpou: boolean; em
     const emQuarentena = banco
       .prepare(`UPDATE fila_envio SET status = 'QUARENTENA', erro = ? WHERE status <> 'ENVIADO'`)
       .run(MOTIVO_QUARENTENA).changes;
+    banco.exec('UPDATE pedido_salvo SET retaguarda_pendente = 0');
     encerrarSessoesAbertas(banco, 'sessão de teste sobre o catálogo de demonstração');
     return { limpou: true, emQuarentena };
   });

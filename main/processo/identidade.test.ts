@@ -2,8 +2,11 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Edicao } from '../../compartilhado/edicao';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
 import { CODIGO_DA_OUTRA_EMPRESA, CODIGO_DE_PAREAMENTO } from '../../testes/retaguarda/terminais';
+import { CHAVE_DA_LOJA, iniciarServidorDaLoja } from '../../testes/servidor-loja';
+import { aplicarSeed } from '../dados/seed';
 import { CANAIS } from '../ipc';
 import { PlataformaEmMemoria } from '../plataforma/em-memoria';
 import { lerAmbiente } from './ambiente';
@@ -27,12 +30,12 @@ afterEach(async () => {
   rmSync(pasta, { recursive: true, force: true });
 });
 
-async function abrir(): Promise<void> {
+async function abrir(edicao: Edicao = 'CAIXA'): Promise<void> {
   processo?.ctx?.banco.close();
   plataforma = new PlataformaEmMemoria();
   const caminhoBanco = path.join(pasta, 'pdv.sqlite');
   processo = criarProcesso(
-    { ...lerAmbiente({}, []), caminhoBanco, identidadeDesenvolvimento: false },
+    { ...lerAmbiente({}, []), edicao, caminhoBanco, identidadeDesenvolvimento: false },
     plataforma,
   );
   await iniciar(processo);
@@ -84,4 +87,34 @@ test('opens again also when the new identity could not be written', async () => 
   const erro = expect.stringContaining('não pôde ser gravado');
   expect(await parear(retaguarda.terminais.novoCodigo())).toMatchObject({ dados: { ok: false, erro } });
   await reabriu();
+});
+
+test('links a counter from its first screen, and lets it choose no company of its own', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const loja = await iniciarServidorDaLoja();
+  aplicarSeed(loja.banco);
+  await abrir('BALCAO');
+  expect(await pedir(CANAIS.identidadeEstado)).toMatchObject({ dados: { fase: 'LIGAR_BALCAO' } });
+  expect(await pedir(CANAIS.conexaoLer)).toEqual({
+    falha: 'Este programa ainda não está ligado a uma loja.',
+  });
+  expect(await pedir(CANAIS.balcaoTestarLigacao, loja.url, CHAVE_DA_LOJA)).toMatchObject({
+    dados: { dados: { mensagem: 'Caixa do balcão encontrado: Caixa do balcão.' } },
+  });
+  expect(await pedir(CANAIS.balcaoLigar, loja.url, CHAVE_DA_LOJA, 'Frente')).toMatchObject({
+    dados: { dados: { mensagem: 'Ligado ao Caixa do balcão: 20 produto(s) e 3 operador(es). Reabrindo...' } },
+  });
+
+  await abrir('BALCAO');
+  const estado = { conectado: true, nome: 'FRENTE', servidor: 'Caixa do balcão' };
+  const avisos = () => plataforma.janela!.avisos.map(aviso => aviso.slice(1));
+  await vi.waitFor(() => expect(avisos()).toMatchObject([[CANAIS.balcaoLojaMudou, estado]]), 10_000);
+  expect(await pedir(CANAIS.conexaoLer)).toMatchObject({
+    dados: { status: 'CONECTADO', terminal: 'FRENTE' },
+  });
+  expect(await pedir(CANAIS.conexaoTrocarDeLoja)).toMatchObject({
+    dados: { erro: 'O balcão não tem empresa própria: escolha outro caixa do balcão.' },
+  });
+  await processo.paradas.parar();
+  await loja.fechar();
 });

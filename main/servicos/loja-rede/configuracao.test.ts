@@ -71,6 +71,8 @@ test('refuses an impossible role, and changes nothing', () => {
   const soBalcao = 'Este programa é o balcão da loja: ele só aponta para o caixa do balcão.';
   expect([gravar(CAIXA), gravar({ ...BALCAO, servidorAtivo: true })]).toEqual([soBalcao, soBalcao]);
   expect(ler()).toMatchObject({ modo: 'CAIXA', enderecoServidor: '' });
+  // Its catalogue and identity come from the server that it is linked to.
+  expect([gravar(BALCAO), ler().enderecoServidor]).toEqual([null, '']);
 });
 
 test('leaves the fixed store server what it is, whatever is sent', () => {

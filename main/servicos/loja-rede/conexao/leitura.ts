@@ -47,7 +47,7 @@ function doBalcao(banco: Banco, { balcao }: SituacaoDaConexao) {
     ...estadoDoContato(conectado, balcao?.erro, 'o caixa do balcão'),
     ultimaSincronizacaoEm:
       balcao?.ultimaCargaEm ?? (lerConfiguracao(banco, 'balcaoUltimaCargaEm', '') || null),
-    endereco: balcao?.endereco ?? semEsquema(lerConfigRede(banco).enderecoServidor),
+    endereco: balcao?.endereco || semEsquema(lerConfigRede(banco).enderecoServidor),
   };
 }
 
