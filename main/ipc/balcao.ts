@@ -1,8 +1,20 @@
 import type { ServicoPedidos } from '../servicos/pedidos';
+import type { ServicoVenda } from '../servicos/venda';
 import type { Tratadores } from './contrato';
 
-export function tratadoresDoBalcao(pedidos: ServicoPedidos): Partial<Tratadores<'balcao'>> {
+export interface ContextoDoBalcao {
+  pedidos: ServicoPedidos;
+  venda: ServicoVenda;
+}
+
+export function tratadoresDoBalcao({ pedidos, venda }: ContextoDoBalcao): Partial<Tratadores<'balcao'>> {
   return {
+    formaPagamento: (_, finalizadora, liberacaoId, parcelas) =>
+      venda.escolherFormaOrcamento(
+        Array.isArray(finalizadora) ? finalizadora : String(finalizadora ?? ''),
+        typeof liberacaoId === 'string' ? liberacaoId : undefined,
+        typeof parcelas === 'number' ? parcelas : undefined,
+      ),
     gravarDav: (_, apelido, observacao, entrega) =>
       pedidos.gravarDav({
         apelido,
@@ -15,6 +27,12 @@ export function tratadoresDoBalcao(pedidos: ServicoPedidos): Partial<Tratadores<
     },
     orcamentos: (_, filtro) => pedidos.listarOrcamentos(filtro),
     orcamento: (_, id) => pedidos.detalheOrcamento(id),
+    editar: (_, id) => pedidos.editarOrcamento(id),
+    recuperarNumero: (_, numero) => pedidos.recuperarPorNumero(numero),
+    cancelar: (_, id) => pedidos.cancelarOrcamento(id),
+    enviarAoCaixa: (_, id) => pedidos.enviarAoCaixa(id),
+    converter: (_, id) => pedidos.converterEmVenda(id),
+    devolver: () => pedidos.devolverOrcamento(),
     proximoNumeroDav: () => pedidos.proximoNumeroDav(),
     iniciarDav: (_, vendedorId) =>
       pedidos.iniciarDav(typeof vendedorId === 'string' && vendedorId ? vendedorId : null),

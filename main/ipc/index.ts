@@ -46,7 +46,7 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));
   registrarFamilia(ponte, 'venda', tratadoresDaVenda(ctx));
   registrarFamilia(ponte, 'pedidos', tratadoresDosPedidos(ctx.pedidos));
-  registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx.pedidos));
+  registrarFamilia(ponte, 'balcao', tratadoresDoBalcao(ctx));
   registrarFamilia(ponte, 'balcao', tratadoresDaLojaDoBalcao(ctx));
   registrarFamilia(ponte, 'redeLoja', tratadoresDaRedeLoja(ctx, vizinhos.aoAlterarRede));
   registrarFamilia(ponte, 'dav', tratadoresDoDav(ctx.banco));

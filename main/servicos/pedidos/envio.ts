@@ -1,10 +1,11 @@
 // Quotes changed here that the store server still has to receive, kept in a table until it answers.
 
+import type { Recusa } from '../../../compartilhado/api';
 import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import { type Banco, preparar } from '../../dados/conexao';
 import { nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja } from '../loja-rede';
-import { lojaConfigurada, type NucleoPedidos } from './nucleo';
+import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import { aplicarSituacao } from './situacao';
 
 /** On the caller's transaction. */
@@ -48,12 +49,18 @@ async function enviarFila(nucleo: NucleoPedidos): Promise<void> {
   ).all();
   for (const { id } of fila) {
     // The one on screen goes when it is saved or let go.
-    if (id !== venda.estadoInterno().origemPedidoId && !(await enviar(nucleo, loja, id))) return;
+    if (id === venda.estadoInterno().origemPedidoId) continue;
+    if ((await enviar(nucleo, loja, id)) === 'SEM_CONTATO') return;
   }
 }
 
-/** Answers false when the server was not reached. */
-async function enviar(nucleo: NucleoPedidos, loja: ClienteLoja, id: string): Promise<boolean> {
+/** What the server says to one quote of the queue: taken, refused in its own words, or nothing at all. */
+export async function enviar(
+  nucleo: NucleoPedidos,
+  loja: ClienteLoja,
+  id: string,
+): Promise<'ACEITO' | 'SEM_CONTATO' | Recusa> {
+  let resposta: 'ACEITO' | Recusa = 'ACEITO';
   const { banco, terminalId } = nucleo;
   const dav = lerDav(banco, id);
   try {
@@ -65,13 +72,14 @@ async function enviar(nucleo: NucleoPedidos, loja: ClienteLoja, id: string): Pro
         banco,
         'UPDATE dav_envio_pendente SET tentativas = tentativas + 1, ultimo_erro = ? WHERE pedido_id = ?',
       ).run(((erro as Error).message || 'falha').slice(0, 200), id);
-      return false;
+      return 'SEM_CONTATO';
     }
+    resposta = recusar(erro.message);
     // Sold, cancelled or open elsewhere: insisting changes nothing.
     if (erro.situacao) aplicarSituacao(nucleo, id, erro.situacao);
   }
   preparar(banco, 'DELETE FROM dav_envio_pendente WHERE pedido_id = ?').run(id);
-  return true;
+  return resposta;
 }
 
 function lerDav(banco: Banco, id: string): DavDaRede {

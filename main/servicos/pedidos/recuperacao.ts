@@ -15,7 +15,7 @@ import {
   podeVender,
 } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
-import { aguardarLiberacao, liberarPedido, soltarNaLoja } from './reservas';
+import { aguardarLiberacao, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
@@ -90,13 +90,8 @@ export async function recuperarComLoja(
 
   if (venda.estado().itens.length > 0) return recusar(HA_VENDA_ABERTA);
   if (!loja) return recusar(SEM_SERVIDOR);
-  // In line with what is sent: a change that arrived after the reservation would free the quote on screen.
-  const puxado = nucleo.liberacaoPedido.then(() => puxarDaLoja(nucleo, loja, pedidoId));
-  nucleo.liberacaoPedido = puxado.then(
-    () => {},
-    () => {},
-  );
-  return aplicarFormasDoDav(nucleo, await puxado);
+  const puxado = await naVezDaLoja(nucleo, () => puxarDaLoja(nucleo, loja, pedidoId));
+  return aplicarFormasDoDav(nucleo, puxado);
 }
 
 async function puxarDaLoja(
@@ -117,28 +112,33 @@ async function puxarDaLoja(
   if (venda.estado().itens.length > 0 && venda.estadoInterno().origemPedidoId === pedidoId) {
     return recusar(HA_VENDA_ABERTA);
   }
-  // What was changed here and has not reached the server is newer than its copy.
-  if (!estaNaFila(nucleo.banco, pedidoId)) guardarCopia(nucleo, dav);
+  guardarCopia(nucleo, dav, 1);
   const resposta = recuperar(nucleo, pedidoId);
   if (!resposta.ok) soltarNaLoja(nucleo, pedidoId);
   return resposta;
 }
 
-function guardarCopia({ banco }: NucleoPedidos, dav: DavDaRede): void {
+/**
+ * The store server's version becomes the local one, unless what was changed here has not reached it yet. What a
+ * register takes from there (`servidorRemoto`) it has to report on.
+ */
+export function guardarCopia({ banco }: NucleoPedidos, dav: DavDaRede, servidorRemoto: 0 | 1): void {
+  if (estaNaFila(banco, dav.id)) return;
   preparar(
     banco,
     `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,
        operador_nome, cliente_id, itens_json, total_centavos, status, criado_em, origem, observacao,
        entrega_situacao, servidor_remoto)
      VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
-       @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao, 1)
+       @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao,
+       @servidorRemoto)
      ON CONFLICT (id) DO UPDATE SET apelido = excluded.apelido, operador_id = excluded.operador_id,
        operador_nome = excluded.operador_nome, cliente_id = excluded.cliente_id,
        itens_json = excluded.itens_json, total_centavos = excluded.total_centavos,
        observacao = excluded.observacao, entrega_situacao = excluded.entrega_situacao, status = 'SALVO',
        situacao_remota = NULL, em_uso_por_terminal_id = NULL, lock_expira_em = NULL
      WHERE status NOT IN ('FINALIZADO', 'DESCARTADO')`,
-  ).run(dav);
+  ).run({ ...dav, servidorRemoto });
 }
 
 /** What was agreed at the counter is entered as payments; a quote that can't be charged so goes back. */

@@ -27,6 +27,19 @@ export function liberarPedido(nucleo: NucleoPedidos, pedidoId: string | null): v
   if (liberado?.naLoja) soltarNaLoja(nucleo, pedidoId);
 }
 
+/**
+ * In line with what is sent and given back: a change that reached the server after the reservation would free the
+ * quote that is on screen by then.
+ */
+export function naVezDaLoja<T>(nucleo: NucleoPedidos, trabalho: () => Promise<T>): Promise<T> {
+  const feito = nucleo.liberacaoPedido.then(trabalho);
+  nucleo.liberacaoPedido = feito.then(
+    () => {},
+    () => {},
+  );
+  return feito;
+}
+
 /** A call that is lost costs half an hour at most: the lock dies by itself. */
 export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
   const loja = lojaConfigurada(nucleo);

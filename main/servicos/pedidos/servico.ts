@@ -22,7 +22,7 @@ import {
   proximoNumeroDav,
   renovarNumeroAberto,
 } from './numeracao';
-import { detalheOrcamento, listarOrcamentos } from './orcamentos';
+import * as orcamentos from './orcamentos';
 import { descartar, recuperar, recuperarComLoja } from './recuperacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
@@ -122,11 +122,35 @@ export class ServicoPedidos {
   }
 
   listarOrcamentos(filtro: FiltroOrcamentos): PaginaOrcamentos {
-    return listarOrcamentos(this.nucleo, filtro);
+    return orcamentos.listarOrcamentos(this.nucleo, filtro);
   }
 
   detalheOrcamento(id: string): DetalheOrcamento | null {
-    return detalheOrcamento(this.nucleo, id);
+    return orcamentos.detalheOrcamento(this.nucleo, id);
+  }
+
+  editarOrcamento(id: string): Promise<Resposta<EstadoVenda>> {
+    return orcamentos.editarOrcamento(this.nucleo, id);
+  }
+
+  recuperarPorNumero(numero: number): Promise<Resposta<EstadoVenda>> {
+    return orcamentos.recuperarPorNumero(this.nucleo, numero);
+  }
+
+  cancelarOrcamento(id: string): Promise<Resposta> {
+    return orcamentos.cancelarOrcamento(this.nucleo, id);
+  }
+
+  enviarAoCaixa(id: string): Promise<Resposta<{ enviado: boolean; mensagem: string }>> {
+    return orcamentos.enviarAoCaixa(this.nucleo, id);
+  }
+
+  converterEmVenda(id: string): Promise<Resposta<EstadoVenda>> {
+    return orcamentos.converterEmVenda(this.nucleo, id);
+  }
+
+  devolverOrcamento(): Promise<Resposta> {
+    return orcamentos.devolverOrcamento(this.nucleo);
   }
 
   async descartarEdicao(): Promise<Resposta> {

@@ -1,0 +1,150 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { montarPedidos, type PedidosDeTeste } from '../../../../testes/apoio/pedidos';
+import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
+import { gravarConfiguracao } from '../../../dados/configuracao';
+
+const NO_CAIXA_2 = `status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T12:30:00.000Z'`;
+const erro = (texto: string) => ({ ok: false, erro: expect.stringContaining(texto) });
+
+let t: PedidosDeTeste;
+beforeEach(() => {
+  t = montarPedidos();
+  t.produto(1, 1000);
+  t.forma('dinheiro', 'DINHEIRO');
+  t.forma('cartão', 'CARTAO_DEBITO');
+});
+afterEach(() => t.fechar());
+
+/** The id of a quote written on this terminal. */
+async function gravar(entrada = '1'): Promise<string> {
+  t.venda.lancarEntrada(entrada);
+  expect(await t.pedidos.gravarDav({ apelido: '', observacao: '' })).toMatchObject({ ok: true });
+  return t.banco.prepare('SELECT id FROM pedido_salvo ORDER BY rowid DESC').pluck().get() as string;
+}
+
+function comDoisItens(): string {
+  t.venda.lancarEntrada('2*1');
+  const { itens } = t.venda.estadoInterno();
+  void t.venda.descartarVenda();
+  return JSON.stringify({ itens });
+}
+
+async function noBalcao(roteiro: (loja: ServidorDaLoja) => Promise<void>): Promise<void> {
+  const loja = await iniciarServidorDaLoja();
+  t.apontarPara(loja, 'BALCAO');
+  try {
+    await roteiro(loja);
+  } finally {
+    await loja.fechar();
+  }
+}
+
+test('changes a quote only while no register can charge it, from the newest version in the store', () =>
+  noBalcao(async loja => {
+    const id = await gravar();
+    loja.mudar(id, `itens_json = '${comDoisItens()}', total_centavos = 2000`);
+    const [um, outro] = await Promise.all([t.pedidos.editarOrcamento(id), t.pedidos.editarOrcamento(id)]);
+    expect([um, outro]).toMatchObject([{ dados: { totalCentavos: 2000 } }, erro('aberto para edição')]);
+    await t.pedidos.aguardarLiberacao();
+    expect([loja.ler(id)!.status, t.linha(id).servidor_remoto]).toEqual(['EM_USO', 0]);
+    expect(await t.pedidos.cancelarOrcamento(id)).toEqual(erro('aberto para edição'));
+    await t.pedidos.descartarEdicao();
+
+    loja.mudar(id, NO_CAIXA_2);
+    for (const operacao of ['editarOrcamento', 'cancelarOrcamento', 'enviarAoCaixa'] as const) {
+      expect(await t.pedidos[operacao](id)).toEqual(erro('está aberto num caixa agora'));
+    }
+    loja.mudar(id, `status = 'FINALIZADO'`);
+    expect(await t.pedidos.editarOrcamento(id)).toEqual(erro('faturado (já virou venda no caixa)'));
+    expect(await t.pedidos.cancelarOrcamento(id)).toEqual(erro('já virou venda no caixa'));
+  }));
+
+test('cancels a quote with the register knowing, and leaves it alone while nobody answers', () =>
+  noBalcao(async loja => {
+    const [id, outro] = [await gravar(), await gravar()];
+    expect(await t.pedidos.cancelarOrcamento(id)).toEqual({ ok: true, dados: null });
+    expect([loja.ler(id)!.status, t.linha(id).encerrado_em]).toEqual([
+      'DESCARTADO',
+      '2026-03-02T12:00:00.000Z',
+    ]);
+
+    await loja.fechar();
+    expect(await t.pedidos.editarOrcamento(outro)).toEqual(erro('Sem contato com o caixa servidor'));
+    // It waits to be sent once more, but the register has had it since it was saved.
+    expect(await t.pedidos.enviarAoCaixa(outro)).toMatchObject({ ok: true, dados: { enviado: false } });
+    expect(await t.pedidos.cancelarOrcamento(outro)).toEqual(erro('Sem contato com o caixa servidor'));
+    expect([t.linha(outro).status, t.pedidos.davsPendentes()]).toEqual(['SALVO', 1]);
+  }));
+
+test('sends a quote that the store server lost, and answers why it would not have it', () =>
+  noBalcao(async loja => {
+    const [id, outro] = [await gravar(), await gravar()];
+    loja.banco.exec('DELETE FROM pedido_salvo; DELETE FROM configuracao');
+    gravarConfiguracao(loja.banco, 'lojaChave', CHAVE_DA_LOJA);
+    expect(await t.pedidos.enviarAoCaixa(id)).toMatchObject({ dados: { enviado: true } });
+    expect(loja.ler(id)!.status).toBe('SALVO');
+    expect(await t.pedidos.editarOrcamento(outro)).toMatchObject({ ok: true });
+    await t.pedidos.descartarEdicao();
+    loja.comDav({ numero: 2 });
+    expect(await t.pedidos.enviarAoCaixa(outro)).toEqual(erro('Número do orçamento indisponível'));
+    expect(t.pedidos.davsPendentes()).toBe(0);
+  }));
+
+test('reopens by its number a quote of any counter, its own first', () =>
+  noBalcao(async loja => {
+    const recuperar = (numero: number) => t.pedidos.recuperarPorNumero(numero);
+    const itensJson = comDoisItens();
+    const alheio = loja.comDav({ itensJson });
+    loja.comDav({ id: 'dav-2', numero: 57, criadoEm: '2026-02-01T12:00:00.000Z' });
+    expect(await recuperar(57)).toEqual(erro('Há 2 orçamentos em aberto com o número 57 (Balcão 1)'));
+    loja.mudar('dav-2', `status = 'DESCARTADO'`);
+    expect(await recuperar(57)).toMatchObject({ dados: { totalCentavos: 2000, origemPedidoNumero: 57 } });
+    expect([loja.ler(alheio.id)!.status, t.linha(alheio.id).servidor_remoto]).toEqual(['EM_USO', 0]);
+    expect(await recuperar(57)).toEqual(erro('Grave (F2) ou cancele (F4) o orçamento aberto'));
+    await t.pedidos.descartarEdicao();
+    expect(loja.ler(alheio.id)!.status).toBe('SALVO');
+
+    const proprio = await gravar();
+    const numero = t.linha(proprio).numero as number;
+    loja.comDav({ id: 'dav-3', numero, itensJson });
+    expect(await recuperar(numero)).toMatchObject({ dados: { origemPedidoId: proprio } });
+    await t.pedidos.descartarEdicao();
+    loja.mudar(proprio, `status = 'FINALIZADO'`);
+    expect(await recuperar(numero)).toEqual(erro(`Orçamento ${numero} já foi faturado`));
+    expect(t.linha(proprio).status).toBe('FINALIZADO');
+    expect(await recuperar(99)).toEqual(erro('Orçamento 99 não encontrado.'));
+    expect(await recuperar(0)).toEqual(erro('Digite o número do orçamento'));
+    await loja.fechar();
+    expect(await recuperar(57)).toEqual(erro('Sem conexão com o caixa do balcão'));
+  }));
+
+test('turns a quote into a sale on the register that keeps them, and gives it back unless money came in', async () => {
+  gravarConfiguracao(t.banco, 'lojaPapelFixo', 'SERVIDOR');
+  t.venda.lancarEntrada('1');
+  const metade = { finalizadoraId: 'dinheiro', valorCentavos: 500 };
+  t.venda.escolherFormaOrcamento([metade, { ...metade, finalizadoraId: 'cartão' }]);
+  const gravado = await t.pedidos.gravarDav({ apelido: '', observacao: '' });
+  expect(gravado).toMatchObject({ dados: { impressao: '' } });
+  const id = t.pedidos.listar()[0]!.id;
+  const converter = () => t.pedidos.converterEmVenda(id);
+  const situacao = () => t.pedidos.detalheOrcamento(id)!.situacao;
+
+  expect(await converter()).toMatchObject({ dados: { restanteCentavos: 0 } });
+  expect([situacao(), await converter()]).toEqual(['NO_CAIXA', erro('Finalize, salve ou cancele')]);
+  expect(await t.pedidos.devolverOrcamento()).toEqual({ ok: true, dados: null });
+  expect([situacao(), t.venda.estado().itens]).toEqual(['ABERTO', []]);
+
+  // Two payments of one half each, of which only one was agreed in cash.
+  await converter();
+  t.venda.removerPagamento(t.venda.estado().pagamentos[1]!.id);
+  t.venda.adicionarPagamento(metade);
+  expect(await t.pedidos.devolverOrcamento()).toEqual(erro('Remova os pagamentos lançados'));
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  expect([situacao(), await converter()]).toEqual(['FATURADO', erro('está faturado')]);
+
+  const vencido = await gravar();
+  gravarConfiguracao(t.banco, 'davValidadeDias', '1');
+  t.irPara('2026-03-04T12:00:00.000Z');
+  expect(await t.pedidos.converterEmVenda(vencido)).toEqual(erro('vencido: o balcão monta um novo.'));
+  expect(await t.pedidos.cancelarOrcamento(vencido)).toMatchObject({ ok: true });
+});
