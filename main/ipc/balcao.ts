@@ -1,5 +1,6 @@
 import type { ServicoPedidos } from '../servicos/pedidos';
 import type { ServicoVenda } from '../servicos/venda';
+import { texto } from '../util/leitura';
 import type { Tratadores } from './contrato';
 
 export interface ContextoDoBalcao {
@@ -32,6 +33,11 @@ export function tratadoresDoBalcao({ pedidos, venda }: ContextoDoBalcao): Partia
     cancelar: (_, id) => pedidos.cancelarOrcamento(id),
     enviarAoCaixa: (_, id) => pedidos.enviarAoCaixa(id),
     converter: (_, id) => pedidos.converterEmVenda(id),
+    entrega: (_, id, entrada) => pedidos.registrarEntrega(id, entrada),
+    entregadores: () => pedidos.entregadoresSugeridos(),
+    emitirNfe: (_, id) => pedidos.emitirNfe(id),
+    dadosNfeReferenciada: (_, id) => pedidos.dadosNfeReferenciada(id),
+    emitirNfeReferenciada: (_, id, clienteId) => pedidos.emitirNfeReferenciada(id, texto(clienteId)),
     devolver: () => pedidos.devolverOrcamento(),
     proximoNumeroDav: () => pedidos.proximoNumeroDav(),
     iniciarDav: (_, vendedorId) =>

@@ -13,15 +13,7 @@ import { encerrarServicos } from './saida';
 const AINDA_POR_VIR = {
   atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
   backup: ['estado', 'fazerAgora', 'abrirPasta'],
-  balcao: [
-    'entrega',
-    'entregadores',
-    'emitirNfe',
-    'dadosNfeReferenciada',
-    'emitirNfeReferenciada',
-    'devolvidos',
-    'devolverVenda',
-  ],
+  balcao: ['devolvidos', 'devolverVenda'],
   produtos: ['foto'],
 };
 

@@ -13,6 +13,7 @@ import type {
   TotaisDoDia,
   ValorContado,
 } from '../../../compartilhado/api';
+import { Vez } from '../../util/vez';
 import { abrir } from './abertura';
 import type { RecebimentoNaGaveta } from './comprovantes';
 import { definirFechamentoAsCegas, fechamentoAsCegas, fechar, prepararFechamento } from './fechamento';
@@ -24,7 +25,6 @@ import type { DependenciasCaixa, NucleoCaixa } from './nucleo';
 import { registrarRecebimentoTitulo } from './recebimento-titulo';
 import { imprimirResumoFechamento, resumoDoDia, resumoParaFechamentoComMovimentos } from './resumos';
 import { sessaoAberta, sessaoDeOutroDia, travaDiaAnterior } from './sessao';
-import { Vez } from './vez';
 
 /** The cash drawer of this terminal, from its opening to the count that closes it. */
 export class ServicoCaixa {

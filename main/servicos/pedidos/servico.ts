@@ -1,12 +1,16 @@
 import type {
+  DadosNfeReferenciada,
   DetalheOrcamento,
   EstadoVenda,
   FiltroOrcamentos,
+  Orcamento,
   PaginaOrcamentos,
   PedidoListado,
   Resposta,
   Vendedor,
 } from '../../../compartilhado/api';
+import type { EntregaInformada } from '../../../compartilhado/entrega';
+import { Vez } from '../../util/vez';
 import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
@@ -35,6 +39,7 @@ import { vendedores } from './vendedores';
  */
 export class ServicoPedidos {
   private readonly nucleo: NucleoPedidos;
+  private readonly notas = new Vez();
 
   constructor(dependencias: DependenciasPedidos) {
     const nucleo = criarNucleo(dependencias);
@@ -151,6 +156,29 @@ export class ServicoPedidos {
 
   devolverOrcamento(): Promise<Resposta> {
     return orcamentos.devolverOrcamento(this.nucleo);
+  }
+
+  registrarEntrega(id: string, entrada: EntregaInformada): Resposta<Orcamento> {
+    return orcamentos.registrarEntrega(this.nucleo, id, entrada);
+  }
+
+  entregadoresSugeridos(): string[] {
+    return orcamentos.entregadoresSugeridos(this.nucleo.banco);
+  }
+
+  /** A second Enter must not ask for a second note. */
+  emitirNfe(id: string): Promise<Resposta<{ mensagem: string }>> {
+    return this.notas.fazer([id], () => orcamentos.emitirNfe(this.nucleo, id));
+  }
+
+  dadosNfeReferenciada(id: string): Resposta<DadosNfeReferenciada> {
+    return orcamentos.dadosNfeReferenciada(this.nucleo, id);
+  }
+
+  emitirNfeReferenciada(id: string, clienteId: string): Promise<Resposta<{ mensagem: string }>> {
+    return this.notas.fazer([id, clienteId], () =>
+      orcamentos.emitirNfeReferenciada(this.nucleo, id, clienteId),
+    );
   }
 
   async descartarEdicao(): Promise<Resposta> {
