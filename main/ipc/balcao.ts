@@ -1,14 +1,23 @@
 import type { ServicoPedidos } from '../servicos/pedidos';
+import { ehQuantidade } from '../servicos/pedidos/devolucao/devolvidos';
+import type { ServicoSincronizacao } from '../servicos/retaguarda/sincronizacao';
 import type { ServicoVenda } from '../servicos/venda';
 import { texto } from '../util/leitura';
 import type { Tratadores } from './contrato';
 
+const MAXIMO_MOTIVO = 300;
+
 export interface ContextoDoBalcao {
   pedidos: ServicoPedidos;
   venda: ServicoVenda;
+  sync: Pick<ServicoSincronizacao, 'sincronizarParaLoja'>;
 }
 
-export function tratadoresDoBalcao({ pedidos, venda }: ContextoDoBalcao): Partial<Tratadores<'balcao'>> {
+export function tratadoresDoBalcao({
+  pedidos,
+  venda,
+  sync,
+}: ContextoDoBalcao): Partial<Tratadores<'balcao'>> {
   return {
     formaPagamento: (_, finalizadora, liberacaoId, parcelas) =>
       venda.escolherFormaOrcamento(
@@ -38,6 +47,21 @@ export function tratadoresDoBalcao({ pedidos, venda }: ContextoDoBalcao): Partia
     emitirNfe: (_, id) => pedidos.emitirNfe(id),
     dadosNfeReferenciada: (_, id) => pedidos.dadosNfeReferenciada(id),
     emitirNfeReferenciada: (_, id, clienteId) => pedidos.emitirNfeReferenciada(id, texto(clienteId)),
+    devolvidos: (_, id) => pedidos.devolvidos(id),
+    devolverVenda: (_, orcamentoId, itens, motivo, finalizadoraId, opcoes) => {
+      const devolvidos = (Array.isArray(itens) ? itens : []).filter(ehQuantidade);
+      return pedidos.devolverVenda(
+        {
+          orcamentoId,
+          itens: devolvidos.map(({ sequencia, quantidadeMilesimos }) => ({ sequencia, quantidadeMilesimos })),
+          motivo: texto(motivo).slice(0, MAXIMO_MOTIVO),
+          finalizadoraId: texto(finalizadoraId),
+          opcoes,
+        },
+        // The sale itself may still wait for the next cycle.
+        () => sync.sincronizarParaLoja(),
+      );
+    },
     devolver: () => pedidos.devolverOrcamento(),
     proximoNumeroDav: () => pedidos.proximoNumeroDav(),
     iniciarDav: (_, vendedorId) =>

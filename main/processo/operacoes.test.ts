@@ -13,7 +13,6 @@ import { encerrarServicos } from './saida';
 const AINDA_POR_VIR = {
   atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
   backup: ['estado', 'fazerAgora', 'abrirPasta'],
-  balcao: ['devolvidos', 'devolverVenda'],
   produtos: ['foto'],
 };
 

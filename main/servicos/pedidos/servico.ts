@@ -6,11 +6,14 @@ import type {
   Orcamento,
   PaginaOrcamentos,
   PedidoListado,
+  QuantidadeDevolvida,
   Resposta,
   Vendedor,
 } from '../../../compartilhado/api';
 import type { EntregaInformada } from '../../../compartilhado/entrega';
 import { Vez } from '../../util/vez';
+import { devolverVenda, type EntradaDevolucao } from './devolucao/devolver';
+import { devolvidos } from './devolucao/devolvidos';
 import { trazerDevolucoesDoTurno } from './devolucao/turno';
 import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
@@ -40,6 +43,7 @@ import { vendedores } from './vendedores';
 export class ServicoPedidos {
   private readonly nucleo: NucleoPedidos;
   private readonly notas = new Vez();
+  private readonly devolucoes = new Vez();
 
   constructor(dependencias: DependenciasPedidos) {
     const nucleo = criarNucleo(dependencias);
@@ -184,6 +188,19 @@ export class ServicoPedidos {
   async descartarEdicao(): Promise<Resposta> {
     await this.nucleo.venda.descartarVenda();
     return { ok: true, dados: null };
+  }
+
+  /** What came back of a billed quote so far, wherever it was taken back. */
+  devolvidos(id: string): Promise<Resposta<QuantidadeDevolvida[]>> {
+    return devolvidos(this.nucleo, id);
+  }
+
+  /** One at a time: a second Enter must not return the goods twice, nor two exchanges spend one credit. */
+  devolverVenda(
+    entrada: EntradaDevolucao,
+    sincronizar?: () => Promise<unknown>,
+  ): Promise<Resposta<{ mensagem: string }>> {
+    return this.devolucoes.fazer([entrada], () => devolverVenda(this.nucleo, entrada, sincronizar));
   }
 
   /** Before the drawer is counted. It never fails. */

@@ -1,9 +1,8 @@
 import { preparar } from '../../../dados/conexao';
 import { centavos, comoRegistro, texto } from '../../../util/leitura';
-import { lerIdentidade } from '../../identidade/identidade';
-import { urlDaRetaguarda } from '../../retaguarda/chamada-retaguarda';
 import { pedirRetaguarda } from '../../retaguarda/transporte';
 import type { NucleoPedidos } from '../nucleo';
+import { acessoDaRetaguarda } from '../retaguarda';
 import { resolverFormaDaDevolucao } from './formas';
 import { marcarDevolucao, registrarDevolucaoNoCaixa, sessaoCaixaAberta } from './registro';
 
@@ -15,9 +14,11 @@ const SEGUE = 'O resumo segue com o que já está neste caixa.';
  * them. It never fails: without an answer the cash work goes on with what is here.
  */
 export async function trazerDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<void> {
-  for (const devolucao of await buscarDevolucoesDoTurno(nucleo)) {
+  const sessao = sessaoCaixaAberta(nucleo);
+  if (!sessao) return;
+  for (const devolucao of await buscarDevolucoesDoTurno(nucleo, sessao.aberto_em)) {
     try {
-      gravarDevolucaoVindaDoTurno(nucleo, devolucao);
+      gravarDevolucaoVindaDoTurno(nucleo, devolucao, sessao.id);
     } catch (erro) {
       const detalhe = (erro as Error).message || 'falha ao gravar';
       console.warn(`Uma devolução do turno não entrou no caixa (${detalhe}). As outras seguem.`);
@@ -25,16 +26,14 @@ export async function trazerDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<vo
   }
 }
 
-async function buscarDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<unknown[]> {
+async function buscarDevolucoesDoTurno({ banco }: NucleoPedidos, desde: string): Promise<unknown[]> {
   try {
-    const sessao = sessaoCaixaAberta(nucleo);
-    const identidade = lerIdentidade(nucleo.banco);
-    if (!sessao || !identidade?.token || !identidade.urlRetaguarda) return [];
+    const acesso = acessoDaRetaguarda(banco);
+    if (!acesso) return [];
     const { ok, status, dados } = await pedirRetaguarda({
-      urlBase: urlDaRetaguarda(nucleo.banco),
+      ...acesso,
       rota: '/api/pdv/pedidos/situacao',
-      token: identidade.token,
-      corpo: { acao: 'devolucoesDoTurno', desde: sessao.aberto_em },
+      corpo: { acao: 'devolucoesDoTurno', desde },
       tempoLimiteMs: TEMPO_LIMITE_DEVOLUCOES_TURNO_MS,
     });
     const { devolucoes } = comoRegistro(dados);
@@ -48,13 +47,18 @@ async function buscarDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<unknown[]
   return [];
 }
 
-function gravarDevolucaoVindaDoTurno(nucleo: NucleoPedidos, devolucao: unknown): void {
+function gravarDevolucaoVindaDoTurno(nucleo: NucleoPedidos, devolucao: unknown, sessaoId: string): void {
   const { banco } = nucleo;
   const { numero, total, criadoEm, ...campos } = comoRegistro(devolucao);
   if (!Number.isInteger(numero)) return;
   const pedidoId = texto(campos.pedidoId);
   if (pedidoId && typeof total === 'boolean') marcarDevolucao(banco, pedidoId, total);
-  if (preparar(banco, 'SELECT 1 FROM devolucao_caixa WHERE numero_devolucao = ?').get(numero)) return;
+  // Another store, or an office set up anew, counts from one again.
+  const conhecida = preparar(
+    banco,
+    'SELECT 1 FROM devolucao_caixa WHERE sessao_id = ? AND numero_devolucao = ?',
+  ).get(sessaoId, numero);
+  if (conhecida) return;
 
   const valor = centavos(campos.valor);
   if (valor <= 0) return;
