@@ -20,7 +20,9 @@ import { ServicoSessao } from './servicos/operadores/sessao';
 import { ServicoPedidos } from './servicos/pedidos';
 import { ServicoCrediario } from './servicos/recebimentos/crediario';
 import { ServicoPixDinamico } from './servicos/recebimentos/pix-dinamico';
+import { ServicoComandosAgente } from './servicos/retaguarda/comandos';
 import { ServicoFilaEnvio } from './servicos/retaguarda/fila-envio';
+import { ServicoFotoProduto } from './servicos/retaguarda/fotos';
 import { ServicoSincronizacao } from './servicos/retaguarda/sincronizacao';
 import { ServicoVenda } from './servicos/venda';
 import { ServicoPrecadastro } from './servicos/venda/precadastro';
@@ -142,6 +144,13 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     versao,
     () => venda.estado().itens.length === 0,
   );
+  const doTerminal = {
+    urlBase: () =>
+      urlDestaExecucao() || lerConfiguracao(banco, 'urlRetaguarda', identidadeLida.urlRetaguarda),
+    token: () => identidade.token(),
+  };
+  const fotoProduto = new ServicoFotoProduto({ ...doTerminal, banco });
+  const comandosAgente = new ServicoComandosAgente({ ...doTerminal, impressao, dispositivos });
   const cargaBalanca = new ServicoCargaBalanca(banco, comRetaguarda);
   const etiquetadora = new ServicoEtiquetadora(banco, comRetaguarda);
   const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
@@ -194,6 +203,8 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     repositorioFiscal,
     cargaBalanca,
     etiquetadora,
+    fotoProduto,
+    comandosAgente,
     liberacao,
     precadastro,
     crediario,

@@ -11,7 +11,7 @@ beforeEach(() => {
 });
 afterEach(() => t.fechar());
 
-const montar = (outros: Partial<ContextoDoCaixa> = {}, backup: { aposFechamento(): unknown } | null = null) =>
+const montar = (outros: Partial<ContextoDoCaixa> = {}, aposFechamento = () => {}) =>
   tratadoresDoCaixa(
     {
       caixa: t.caixa,
@@ -21,7 +21,7 @@ const montar = (outros: Partial<ContextoDoCaixa> = {}, backup: { aposFechamento(
       sync: { contasTesouraria: async () => null },
       ...outros,
     },
-    backup,
+    { aposFechamento },
   );
 /** What a page may send whatever the types say. */
 const qualquer = (valor: unknown) => valor as never;
@@ -49,11 +49,11 @@ test('cuts the destination account and stores none for an empty one', async () =
 
 test('brings the returns of the shift before it counts, and copies the database after a closing', async () => {
   await t.caixa.abrir(10_000);
-  const backup = { aposFechamento: vi.fn() };
+  const aposFechamento = vi.fn();
   const trazerDevolucoesDoTurno = vi.fn(async () => {
     if (trazerDevolucoesDoTurno.mock.calls.length === 1) t.devolver('dinheiro', 4000);
   });
-  const caixa = montar({ pedidos: { trazerDevolucoesDoTurno } }, backup);
+  const caixa = montar({ pedidos: { trazerDevolucoesDoTurno } }, aposFechamento);
   expect(await caixa.resumoFechamento(JANELA)).toMatchObject({ dados: { saldoEmCaixaCentavos: 6000 } });
   for (const id of ['', null, 5]) {
     expect(await caixa.resumoFechamento(JANELA, qualquer(id))).toMatchObject({
@@ -61,9 +61,9 @@ test('brings the returns of the shift before it counts, and copies the database 
     });
   }
   expect(await caixa.fechar(JANELA, [])).toMatchObject({ ok: false });
-  expect(backup.aposFechamento).not.toHaveBeenCalled();
+  expect(aposFechamento).not.toHaveBeenCalled();
   await caixa.fechar(JANELA, [{ finalizadoraId: 'dinheiro', valorCentavos: 6000 }]);
-  expect(backup.aposFechamento).toHaveBeenCalledOnce();
+  expect(aposFechamento).toHaveBeenCalledOnce();
   expect(trazerDevolucoesDoTurno).toHaveBeenCalledTimes(3);
 });
 

@@ -21,7 +21,7 @@ const comoConta = (conta: unknown): string | null => textoOuNulo(conta)?.slice(0
 
 export function tratadoresDoCaixa(
   { caixa, liberacao, identidade, pedidos, sync }: ContextoDoCaixa,
-  backup: { aposFechamento(): unknown } | null,
+  { aposFechamento }: { aposFechamento(): void },
 ): Tratadores<'caixa'> {
   return {
     sessaoAberta: () => caixa.sessaoAberta(),
@@ -79,7 +79,7 @@ export function tratadoresDoCaixa(
     fechar: async (_, contados, justificativa) => {
       await pedidos.trazerDevolucoesDoTurno();
       const resposta = await caixa.fechar(contados, justificativa);
-      if (resposta.ok) backup?.aposFechamento();
+      if (resposta.ok) aposFechamento();
       return resposta;
     },
   };

@@ -9,6 +9,7 @@ import { tratadoresDoCrediario } from './crediario';
 import { tratadoresDoDav } from './dav';
 import { tratadoresFiscais } from './fiscal';
 import { tratadoresDoHardware } from './hardware';
+import { comoTexto } from './identidade';
 import { tratadoresDaImpressaoDeDocumentos } from './impressao-documentos';
 import { tratadoresDaLiberacao } from './liberacao';
 import { tratadoresDaLojaDoBalcao } from './loja-do-balcao';
@@ -28,7 +29,8 @@ export { protegido } from './protegido';
 
 /** What start-up keeps beside the context. */
 export interface VizinhosDoContexto {
-  backupLocal: { aposFechamento(): unknown } | null;
+  /** The day was closed: what waited for that may begin. It neither waits nor fails. */
+  aposFechamento(): void;
   /** Brings start at login and tray icon in line with the store-network settings. */
   aoAlterarRede(): unknown;
 }
@@ -39,8 +41,9 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'aparencia', tratadoresDaAparencia(ctx.banco));
   registrarFamilia(ponte, 'parametros', tratadoresDosParametros(ctx.banco));
   registrarFamilia(ponte, 'catalogo', tratadoresDoCatalogo(ctx.banco));
+  registrarFamilia(ponte, 'produtos', { foto: (_, id) => ctx.fotoProduto.doProduto(comoTexto(id)) });
   registrarFamilia(ponte, 'sessao', tratadoresDaSessao(ctx));
-  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx, vizinhos.backupLocal));
+  registrarFamilia(ponte, 'caixa', tratadoresDoCaixa(ctx, vizinhos));
   registrarFamilia(ponte, 'hardware', tratadoresDoHardware(ctx));
   registrarFamilia(ponte, 'fiscal', tratadoresFiscais(ctx));
   registrarFamilia(ponte, 'liberacao', tratadoresDaLiberacao(ctx.liberacao));

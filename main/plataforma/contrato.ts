@@ -87,6 +87,8 @@ export interface Bandeja {
 export interface Sistema {
   impressoras(): Promise<string[]>;
   abrirPasta(pasta: string): Promise<void>;
+  /** The user's folder for documents, wherever they moved it. Never fails. */
+  documentos(): Promise<string>;
   /** Opens the program with these arguments at every login, or no longer. Only Windows has this. */
   iniciarComOSistema(entrada: { ligado: boolean; nome: string; argumentos: string[] }): Promise<void>;
 }

@@ -1,3 +1,5 @@
+import { tmpdir } from 'node:os';
+import path from 'node:path';
 import type { Janela, OpcoesBandeja, OpcoesJanela, Pergunta, Plataforma } from './contrato';
 
 /** A desktop without a screen, for tests: they press what a person would, and read what happened. */
@@ -13,6 +15,7 @@ export class PlataformaEmMemoria implements Plataforma {
   segundoInicio: (() => void) | null = null;
   outraInstancia = false;
   comBandeja = false;
+  pastaDeDocumentos = path.join(tmpdir(), 'pdv-documentos');
   bandeja: OpcoesBandeja | null = null;
 
   readonly paginas: { html: string; impressora: string }[] = [];
@@ -39,6 +42,7 @@ export class PlataformaEmMemoria implements Plataforma {
   readonly sistema = {
     impressoras: async () => [],
     abrirPasta: async () => {},
+    documentos: async () => this.pastaDeDocumentos,
     iniciarComOSistema: async () => {},
   };
 

@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process';
+import { homedir } from 'node:os';
+import path from 'node:path';
 import { executar } from '../hardware/executar';
 import { noCaminho } from './achar-navegador.mjs';
 import type { Pergunta, Sistema } from './contrato';
-import { argumentosDoInicio, LISTAR_IMPRESSORAS, MOSTRAR_AVISO } from './windows';
+import { argumentosDoInicio, LISTAR_IMPRESSORAS, MOSTRAR_AVISO, PASTA_DE_DOCUMENTOS } from './windows';
 
 export const sistema: Sistema = {
   async impressoras() {
@@ -25,6 +27,14 @@ export const sistema: Sistema = {
       filho.once('spawn', resolver);
       filho.unref();
     });
+  },
+
+  async documentos() {
+    const [programa, argumentos] =
+      process.platform === 'win32' ? ['powershell', PASTA_DE_DOCUMENTOS] : ['xdg-user-dir', ['DOCUMENTS']];
+    const pasta = (await executar(programa, argumentos).catch(() => '')).trim();
+    // What Linux answers where nobody set one.
+    return pasta && pasta !== homedir() ? pasta : path.join(homedir(), 'Documents');
   },
 
   async iniciarComOSistema(entrada) {

@@ -6,12 +6,16 @@ import path from 'node:path';
 import { executar } from '../hardware/executar';
 import type { PapelImpressao } from './contrato';
 
-export const LISTAR_IMPRESSORAS = [
+const responder = (comando: string) => [
   '-NoProfile',
   '-NonInteractive',
   '-Command',
-  '[Console]::OutputEncoding = [Text.Encoding]::UTF8; Get-Printer | ForEach-Object { $_.Name }',
+  `[Console]::OutputEncoding = [Text.Encoding]::UTF8; ${comando}`,
 ];
+
+export const LISTAR_IMPRESSORAS = responder('Get-Printer | ForEach-Object { $_.Name }');
+/** Often moved to another disk, or into a folder that goes to the cloud. */
+export const PASTA_DE_DOCUMENTOS = responder("[Environment]::GetFolderPath('MyDocuments')");
 
 /** Over every other window. The text comes in the environment, where nothing in it can become a command. */
 export const MOSTRAR_AVISO = [

@@ -5,6 +5,7 @@ import {
   criarFilaDeImpressao,
   type FilaImpressaoSegundoPlano,
 } from '../servicos/documentos/fila-segundo-plano';
+import type { ServicoBackupLocal } from '../servicos/manutencao/backup-local';
 import type { Ambiente } from './ambiente';
 import { Paradas } from './paradas';
 import { criarPonte, type PonteDaJanela } from './ponte';
@@ -30,7 +31,7 @@ export interface Processo {
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
   /** Beside the context, which can be built and run without it. */
-  backupLocal: null;
+  backupLocal: ServicoBackupLocal | null;
   readonly paradas: Paradas;
   readonly filaDeImpressao: FilaImpressaoSegundoPlano;
   janela: Janela | null;

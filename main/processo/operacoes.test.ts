@@ -12,8 +12,6 @@ import { encerrarServicos } from './saida';
 /** Take out what you build; nothing is ever added. */
 const AINDA_POR_VIR = {
   atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
-  backup: ['estado', 'fazerAgora', 'abrirPasta'],
-  produtos: ['foto'],
 };
 
 test('answers every operation that the page may ask for, but for those still to come', async () => {

@@ -33,7 +33,7 @@ export async function iniciar(processo: Processo): Promise<void> {
     // Only a window that may stay hidden has to know whether there is an icon to bring it back.
     if (processo.iniciarOculto) await segundoPlano;
     await criarJanela(processo);
-    if (processo.ctx) iniciarAtrasDaJanela(processo, processo.ctx);
+    if (processo.ctx) await iniciarAtrasDaJanela(processo, processo.ctx);
   } catch (erro) {
     await avisarQueNaoAbriu(processo, erro);
   }
@@ -58,8 +58,10 @@ function montarContexto(processo: Processo): void {
   const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
   iniciarServicos(processo, ctx);
-  const { ponte, backupLocal } = processo;
-  registrarIpc(ponte, ctx, { backupLocal, aoAlterarRede: () => seguirRedeDaLoja(processo) });
+  registrarIpc(processo.ponte, ctx, {
+    aposFechamento: () => processo.backupLocal?.aposFechamento(),
+    aoAlterarRede: () => seguirRedeDaLoja(processo),
+  });
 }
 
 /** The terminal sells all the same without its entry in the system. */

@@ -1,5 +1,6 @@
 import type { Contexto } from '../contexto';
 import { PONTE } from '../ipc';
+import { iniciarBackup } from './backup';
 import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import { enviarParaJanela, type Processo } from './estado';
 import { aquecerImpressao } from './impressao';
@@ -31,11 +32,9 @@ export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
 }
 
 /** Behind the window: what takes long, talks to the network, and is not needed for the first screen. */
-export function iniciarAtrasDaJanela(
-  processo: Processo,
-  { identidade, sync, catalogoBalcao }: Contexto,
-): void {
+export async function iniciarAtrasDaJanela(processo: Processo, ctx: Contexto): Promise<void> {
   const { paradas } = processo;
+  const { identidade, sync, comandosAgente, catalogoBalcao } = ctx;
   paradas.definir('aquecimento', aquecerImpressao(processo));
   if (catalogoBalcao) {
     // A linked counter talks to its store server alone.
@@ -46,5 +45,8 @@ export function iniciarAtrasDaJanela(
     paradas.definir('identidade', () => identidade.parar());
     sync.iniciar(status => enviarParaJanela(processo, PONTE.sync.aoMudar, status));
     paradas.definir('sync', () => sync.encerrar());
+    comandosAgente.iniciar();
+    paradas.definir('comandosAgente', () => comandosAgente.encerrar());
   }
+  await iniciarBackup(processo, ctx);
 }

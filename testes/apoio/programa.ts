@@ -29,7 +29,11 @@ export async function abrirPrograma({ pasta = '', ...outros }: Partial<Ambiente>
   const fim = new Promise<number>(resolver => {
     terminou = resolver;
   });
-  const processo = criarProcesso(ambiente, { ...real, terminar: codigo => terminou(codigo) });
+  const processo = criarProcesso(ambiente, {
+    ...real,
+    sistema: { ...real.sistema, documentos: async () => pastaDeDados },
+    terminar: codigo => terminou(codigo),
+  });
   await iniciar(processo);
   const janela = processo.janela as JanelaDoNavegador | null;
   if (!janela?.pagina || !processo.ctx) throw new Error('O programa não abriu a janela.');

@@ -1,7 +1,9 @@
 import { Caderneta } from './caderneta';
+import { Comandos } from './comandos';
 import { Devolucoes } from './devolucoes';
 import { Entregas } from './entregas';
 import { Fiscal } from './fiscal';
+import { Fotos } from './fotos';
 import { Liberacoes } from './liberacoes';
 import { Orcamentos } from './orcamentos';
 import { CobrancasPix } from './pix';
@@ -28,6 +30,8 @@ export async function iniciarRetaguarda(porta = 0) {
     sincronizacao: new Sincronizacao(),
     fiscal: new Fiscal(),
     entregas: new Entregas(),
+    comandosAgente: new Comandos(),
+    fotos: new Fotos(),
     // Last: its route names no `acao` and would take the questions of the others.
     orcamentos: new Orcamentos(),
   };

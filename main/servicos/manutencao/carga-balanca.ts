@@ -1,7 +1,8 @@
 import type { Banco } from '../../dados/conexao';
+import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
-import { conteudoDe, Entregas, type IdentidadeDaEntrega, mensagemDe } from './entregas';
+import { conteudoDe, Entregas, type IdentidadeDaEntrega } from './entregas';
 import { ARQUIVO_DE_ITENS, type ArquivoDaBalanca, gravarNaPasta } from './pasta-da-balanca';
 
 export interface ResultadoCargaBalanca {

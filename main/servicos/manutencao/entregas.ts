@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Banco } from '../../dados/conexao';
 import { registrarEventoHardware } from '../../hardware/configuracao';
+import { mensagemDe } from '../../util/erros';
 import { comoRegistro, texto } from '../../util/leitura';
 import { chamarRetaguarda } from '../retaguarda/chamada-retaguarda';
 
@@ -85,10 +86,6 @@ export class Entregas {
       console.error(`Não foi possível registrar ${evento}:`, erro);
     }
   }
-}
-
-export function mensagemDe(erro: unknown): string {
-  return erro instanceof Error ? erro.message : String(erro);
 }
 
 /** An empty file would take every product off a scale. */

@@ -5,10 +5,11 @@ import {
   TransporteSemVolta,
   TransporteSpooler,
 } from '../../hardware/transportes';
+import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
 import { enviarBrutoParaImpressora } from '../documentos/impressao-windows';
-import { conteudoDe, Entregas, type IdentidadeDaEntrega, mensagemDe } from './entregas';
+import { conteudoDe, Entregas, type IdentidadeDaEntrega } from './entregas';
 
 const TEMPO_LIMITE_FECHAMENTO_MS = 5000;
 
