@@ -15,6 +15,12 @@ export function horaCurta(iso: string | null | undefined): string | null {
     .join(':');
 }
 
+/** 02/03/2026 08:05, local time. */
+export function dataHoraCurta(iso: string | null | undefined): string {
+  const hora = horaCurta(iso);
+  return hora === null ? '-' : `${new Date(iso!).toLocaleDateString('pt-BR')} ${hora.slice(0, 5)}`;
+}
+
 /** Each unit is rounded from the rounded one before: 59 and a half minutes are already "há 1 hora". */
 export function desdeQuando(
   iso: string | null | undefined,

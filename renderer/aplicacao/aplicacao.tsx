@@ -1,6 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { Aviso, useFocoDaMoldura } from '../kit';
 import { BadgesLiberacao } from '../liberacao/badges-liberacao';
+import { BadgeFiscal } from '../notas/prazo';
 import { OverlayAtual } from '../overlays/mostrar-overlay';
 import { AvisoNovidade } from '../sistema/aviso-novidade';
 import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';
@@ -69,7 +70,7 @@ function Tela() {
 
 function TelasDaSessao({ fase }: { fase: FaseTela }) {
   const p = usePrograma();
-  const { atualizacao, estadoLiberacao } = useEstado('atualizacao', 'estadoLiberacao');
+  const { atualizacao } = useEstado('atualizacao');
   const { doCaixa } = useDerivado(e => ({
     doCaixa: !listaOrcamentosVisivel(e) && !modoBalcao(e) && e.sessaoDeCaixa !== null,
   }));
@@ -77,13 +78,7 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
     <>
       {fase === 'login' && <Login />}
       {fase === 'abertura' && <AberturaDeCaixa />}
-      {fase === 'venda' && estadoLiberacao && (
-        <BadgesLiberacao
-          estado={estadoLiberacao}
-          onDispensar={pedidoId => p.executar(() => p.dispensarLiberacaoNaTela(pedidoId))}
-          onAbrir={p.abrirPedidoLiberacao}
-        />
-      )}
+      {fase === 'venda' && <EtiquetasDaVenda />}
       {fase === 'venda' && doCaixa && <AreaDeVenda />}
       {fase === 'finalizacao' && <AreaDePagamento />}
       <Protecao
@@ -103,6 +98,25 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
         />
       )}
     </>
+  );
+}
+
+function EtiquetasDaVenda() {
+  const p = usePrograma();
+  const { estadoLiberacao, estadoFiscal } = useEstado('estadoLiberacao', 'estadoFiscal');
+  return (
+    <div className="moldura-etiquetas">
+      {estadoFiscal && (
+        <BadgeFiscal estado={estadoFiscal} aoAbrir={() => p.abrirOverlay({ tipo: 'notas-fiscais' })} />
+      )}
+      {estadoLiberacao && (
+        <BadgesLiberacao
+          estado={estadoLiberacao}
+          onDispensar={pedidoId => p.executar(() => p.dispensarLiberacaoNaTela(pedidoId))}
+          onAbrir={p.abrirPedidoLiberacao}
+        />
+      )}
+    </div>
   );
 }
 

@@ -1,10 +1,9 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { ConsultaFechamentos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
+import { dataHoraCurta } from '../../compartilhado/tempo';
 import { usePrograma } from '../aplicacao/programa';
-import { Botao, classes, FaixaDeErro, Selecao } from '../kit';
-import { CampoData } from './campo-data';
-import { dataHoraCurta } from './textos';
+import { Botao, CampoData, classes, FaixaDeErro, Selecao } from '../kit';
 import './caixas-anteriores.css';
 
 interface PropsPesquisaCaixasAnteriores {

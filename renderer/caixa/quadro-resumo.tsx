@@ -1,7 +1,8 @@
 import type { MovimentoAposFechamento, ResumoComMovimentos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
+import { dataHoraCurta } from '../../compartilhado/tempo';
 import { Blocos } from './blocos';
-import { contar, dataHoraCurta, formatarPorcentagem } from './textos';
+import { contar, formatarPorcentagem } from './textos';
 
 /** A shift's summary, open or closed. */
 export function QuadroDoResumo({ resumo }: { resumo: ResumoComMovimentos }) {

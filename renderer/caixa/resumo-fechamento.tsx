@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ResumoComMovimentos } from '../../compartilhado/api';
+import { dataHoraCurta } from '../../compartilhado/tempo';
 import { type Resultado, usePrograma } from '../aplicacao/programa';
 import { Acoes, Botao, Faixa, Icone, Overlay, type Tom } from '../kit';
 import { PesquisaCaixasAnteriores } from './caixas-anteriores';
 import { QuadroDoResumo } from './quadro-resumo';
-import { dataHoraCurta } from './textos';
 import './resumo-fechamento.css';
 
 interface PropsOverlayResumoFechamento {

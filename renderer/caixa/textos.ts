@@ -1,13 +1,5 @@
 import { formatarReais } from '../../compartilhado/dinheiro';
 
-/** 02/03/2026 08:05, local time. */
-export function dataHoraCurta(iso: string): string {
-  const instante = new Date(iso);
-  if (Number.isNaN(instante.getTime())) return '-';
-  const hora = instante.toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit' });
-  return `${instante.toLocaleDateString('pt-BR')} ${hora}`;
-}
-
 export const contar = (quantos: number, um: string, varios = `${um}s`): string =>
   `${quantos} ${quantos === 1 ? um : varios}`;
 

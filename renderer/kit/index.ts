@@ -3,10 +3,12 @@ import './pecas.css';
 
 export * from './botao';
 export * from './campo';
+export * from './campo-data';
 export * from './dinheiro';
 export * from './faixa';
 export * from './foco';
 export * from './icone';
 export * from './overlay';
+export * from './selo';
 export * from './teclas';
 export { escrever, segurarTeclas } from './teclas-adiantadas';

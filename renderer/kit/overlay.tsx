@@ -3,6 +3,7 @@ import { Botao, BotaoDePerigo, classes } from './botao';
 import { Campo } from './campo';
 import { Faixa } from './faixa';
 import { estaInerte, useFocoDaMoldura } from './foco';
+import { Icone, type NomeIcone } from './icone';
 import { useTeclas } from './teclas';
 
 interface PropsOverlay {
@@ -13,6 +14,7 @@ interface PropsOverlay {
   /** "por-cima" puts the frame above other overlays. */
   classeFundo?: string;
   subtitulo?: string;
+  icone?: NomeIcone;
   complemento?: string;
   acaoCabecalho?: ReactNode;
   /** Contents from edge to edge, under a line: they bring their own spacing. */
@@ -41,7 +43,10 @@ export function Overlay(props: PropsOverlay) {
       >
         <header>
           <hgroup>
-            <h2>{titulo}</h2>
+            <h2>
+              {props.icone && <Icone nome={props.icone} />}
+              {titulo}
+            </h2>
             {subtitulo && <p>{subtitulo}</p>}
           </hgroup>
           {complemento && <strong>{complemento}</strong>}

@@ -42,24 +42,21 @@ export function BadgesLiberacao({ estado, onDispensar, onAbrir }: PropsBadgesLib
     return () => clearTimeout(espera);
   }, [decididos]);
 
-  if (visiveis.length === 0) return null;
-  return (
-    <div className="liberacao-badges">
-      {visiveis.slice(0, NO_MAXIMO).map(pedido => (
-        <Etiqueta
-          key={pedido.id}
-          {...aparenciaDoStatusLiberacao(pedido.status)}
-          titulo={textoDoPedidoLiberacao(pedido)}
-          detalhe={rotuloAcaoLiberacao(pedido.acao)}
-          tabIndex={-1}
-          onMouseDown={manterFoco}
-          onClick={() =>
-            pedido.status === 'NEGADO' || pedido.status === 'CANCELADO'
-              ? dispensar([pedido.id])
-              : onAbrir(pedido)
-          }
-        />
-      ))}
-    </div>
-  );
+  return visiveis
+    .slice(0, NO_MAXIMO)
+    .map(pedido => (
+      <Etiqueta
+        key={pedido.id}
+        {...aparenciaDoStatusLiberacao(pedido.status)}
+        titulo={textoDoPedidoLiberacao(pedido)}
+        detalhe={rotuloAcaoLiberacao(pedido.acao)}
+        tabIndex={-1}
+        onMouseDown={manterFoco}
+        onClick={() =>
+          pedido.status === 'NEGADO' || pedido.status === 'CANCELADO'
+            ? dispensar([pedido.id])
+            : onAbrir(pedido)
+        }
+      />
+    ));
 }

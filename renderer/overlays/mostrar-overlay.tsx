@@ -3,6 +3,7 @@ import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/ove
 import { useEstado, usePrograma } from '../aplicacao/programa';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
+import { NotasFiscais } from '../notas/paineis';
 import { Ajuda, Documento, Sincronizacao, Sobre } from '../sistema/paineis-do-sistema';
 import { AlterarPreco } from '../venda/alterar-preco';
 import {
@@ -51,6 +52,7 @@ const TELAS: Telas = {
   'precadastro-pesavel': PrecadastroPesavel,
   'pedir-liberacao': LigarPedirLiberacao,
   'liberar-pin': LigarLiberarComPin,
+  'notas-fiscais': NotasFiscais,
 
   // Quotes and the counter
   'forma-dav': SemTela,
@@ -59,8 +61,6 @@ const TELAS: Telas = {
   'desconto-balcao': SemTela,
   'orcamento-a4': SemTela,
   'nfe-referenciada': SemTela,
-  // Fiscal notes
-  'notas-fiscais': SemTela,
   // Settings
   'senha-rede-loja': SemTela,
   'rede-loja': SemTela,

@@ -1,4 +1,4 @@
-import type { Cliente, EstadoLiberacao, PedidoLiberacao, PedidoListado } from '../../compartilhado/api';
+import type { Cliente, PedidoListado } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
 import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, itemDeVenda, PRODUTOS, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
@@ -140,7 +140,6 @@ const daVenda: Cena[] = [
         }),
       },
       sync: { status: async () => ({ ...SYNC_EM_DIA, totalPendentes: 3 }) },
-      liberacao: { estado: async () => LIBERACOES, atualizar: async () => LIBERACOES },
     },
     passos: ['ArrowUp', 'ArrowUp', 'ArrowUp', 'F3'],
   },
@@ -238,16 +237,5 @@ const dasPerguntas: Cena[] = [
   },
   { nome: 'pedidos-nenhum', roteiro: cheia, passos: ['F10'] },
 ];
-
-const pedidoAoFiscal = (parte: Partial<PedidoLiberacao>) =>
-  ({ consumido: false, enviado: true, segundosRestantes: 42, ...parte }) as PedidoLiberacao;
-const LIBERACOES: EstadoLiberacao = {
-  pedidos: [
-    pedidoAoFiscal({ id: '2', status: 'PENDENTE', acao: 'DESCONTO_ACIMA_PERMITIDO' }),
-    pedidoAoFiscal({ id: '1', status: 'EXPIRADO', acao: 'CANCELAR_ITEM' }),
-  ],
-  bloqueioPinAte: null,
-  temFiscalComPin: true,
-};
 
 export const cenas: Cena[] = [...daVenda, ...dasConsultas, ...dasPerguntas];

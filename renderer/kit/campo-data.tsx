@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from 'react';
-import { Campo } from '../kit';
+import { Campo } from './campo';
 
 const paraTela = (iso: string) => iso.split('-').reverse().join('/');
 
@@ -22,13 +22,15 @@ interface PropsCampoData extends Omit<ComponentProps<typeof Campo>, 'valor' | 'a
   /** yyyy-mm-dd, as given and as answered. */
   valor: string;
   aoMudar: (dia: string) => void;
+  /** An emptied field is answered too, as "". */
+  opcional?: boolean;
 }
 
 /**
  * A day typed as it is read here. The browser's own date field follows the browser's language, which on a
  * computer without its language pack puts the month first.
  */
-export function CampoData({ valor, aoMudar, ...resto }: PropsCampoData) {
+export function CampoData({ valor, aoMudar, opcional, ...resto }: PropsCampoData) {
   const [texto, setTexto] = useState(paraTela(valor));
   return (
     <Campo
@@ -43,7 +45,7 @@ export function CampoData({ valor, aoMudar, ...resto }: PropsCampoData) {
         const novo = outra || comBarras(digitado);
         setTexto(novo);
         const dia = lerData(novo);
-        if (dia && dia !== valor) aoMudar(dia);
+        if (dia ? dia !== valor : opcional && novo === '') aoMudar(dia ?? '');
       }}
       onBlur={() => setTexto(paraTela(valor))}
     />

@@ -1,0 +1,21 @@
+import { ESTADO_FISCAL_VAZIO } from '../aplicacao/estado';
+import { useEstado, usePrograma } from '../aplicacao/programa';
+import { TelaNotasFiscais } from './tela-notas-fiscais';
+
+export function NotasFiscais() {
+  const p = usePrograma();
+  const { estadoFiscal } = useEstado('estadoFiscal');
+  return (
+    <TelaNotasFiscais
+      estado={estadoFiscal ?? ESTADO_FISCAL_VAZIO}
+      aoAvisar={p.avisarNaTela}
+      aoPedirLiberacao={(liberacao, repetir) =>
+        p.tratarLiberacao({ ok: false, erro: liberacao.titulo, liberacao }, repetir)
+      }
+      aoFechar={() => {
+        p.fecharOverlay();
+        void p.executar(async () => p.mudar({ estadoFiscal: await p.pdv.fiscal.estado() }));
+      }}
+    />
+  );
+}
