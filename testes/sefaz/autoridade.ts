@@ -35,6 +35,12 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     super();
   }
 
+  /** Takes a note for one that it accepted before. */
+  lembrar(nota: NotaNaSefaz): void {
+    this.estado.autorizadas.set(nota.chaveAcesso, nota);
+    this.notas.set(nota.chaveAcesso, nota);
+  }
+
   override async transmitir(xml: string, lote: string): Promise<RespostaAutorizacao | FalhaSefaz> {
     const chave = chaveDoXml(xml);
     const { tipo } = this.comportamento;

@@ -1,10 +1,12 @@
 import { type Banco, emTransacao } from '../../main/dados/conexao';
 import { PRODUTOS } from '../../main/dados/seed-linhas';
 import { RepositorioFiscal } from '../../main/servicos/fiscal';
+import { RepositorioNotas } from '../../main/servicos/fiscal/repositorio-notas';
 import { gravarSefazDeTeste } from '../../main/servicos/fiscal/sefaz';
 import { garantirIdentidade } from '../../main/servicos/identidade/identidade';
 import { PACOTE_DE_TESTE, pacoteDeTeste, snapshotDeTeste } from '../fiscal/loja';
 import type { SefazDeTeste } from '.';
+import type { NotaNaSefaz } from './autoridade';
 
 const NUMEROS = 1_000_000;
 
@@ -48,4 +50,23 @@ export function prepararTerminal(
         indice + 1,
       );
   });
+}
+
+/** What an earlier run of the stand-in authorised. */
+export function notasAceitas(banco: Banco): NotaNaSefaz[] {
+  return new RepositorioNotas(banco)
+    .listar({ status: ['AUTORIZADA', 'CANCELADA'], limite: 10_000 })
+    .filter(({ ambiente }) => ambiente === 'HOMOLOGACAO')
+    .map(nota => ({
+      chaveAcesso: nota.chaveAcesso!,
+      serie: nota.serie!,
+      numero: nota.numero!,
+      protocolo: nota.protocolo!,
+      autorizadoEm: nota.dhAutorizacao!,
+      xml: nota.xmlAssinado!,
+      cancelamento:
+        nota.status === 'CANCELADA'
+          ? { evento: '', protocolo: nota.protocolo!, registradoEm: nota.atualizadaEm }
+          : null,
+    }));
 }
