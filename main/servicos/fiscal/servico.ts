@@ -6,6 +6,7 @@ import { cancelar, conferirCancelamentos, type ResultadoCancelamento } from './c
 import { reimprimir } from './danfe-da-nota';
 import { FilaDeEmissao, type Passada, PRIMEIRA_PASSADA_MS } from './fila';
 import type { NucleoFiscal, ResultadoNota } from './nucleo';
+import type { PacoteFiscal } from './pacote';
 import { processarNota } from './passe';
 import type { RepositorioFiscal } from './repositorio-fiscal';
 import { RepositorioNotas } from './repositorio-notas';
@@ -14,6 +15,8 @@ import { type ProvedorSefaz, ProvedorSefazHttp, type SefazDeTeste } from './sefa
 
 export const JANELA_SINCRONA_MS = 3000;
 const DESVIO_MAXIMO_SEG = 300;
+const SEM_NUMEROS =
+  'Sem numeração disponível para NFC-e. Conecte à rede: o caixa pede numeração nova sozinho.';
 
 export interface OpcoesFiscais {
   janelaSincronaMs?: number;
@@ -184,46 +187,53 @@ export class ServicoFiscal implements EmissorNfce {
   }
 
   motivoIndisponivel(): string | null {
-    const impedimento = this.impedimento();
-    if (impedimento) return impedimento;
-    const { repositorio } = this.nucleo;
-    const { ambiente, serie } = repositorio.pacote()!;
-    return repositorio.numerosDisponiveis(ambiente, serie) > 0
-      ? null
-      : 'Sem numeração disponível para NFC-e. Conecte à rede: o caixa pede numeração nova sozinho.';
+    return this.disponibilidade().motivo;
   }
 
   /** What stops every note. Without numbers, those that have theirs still go to SEFAZ. */
   private impedimento(): string | null {
+    return this.disponibilidade().impedimento;
+  }
+
+  /** Asked for after every item of a sale: package and credentials are read once. */
+  private disponibilidade() {
     const { repositorio } = this.nucleo;
     const pacote = repositorio.pacote();
-    if (!pacote) return 'A configuração fiscal ainda não desceu para este caixa. Sincronize com F9.';
-    if (!repositorio.credenciais())
-      return 'Este caixa está sem o certificado digital. Sincronize com F9 ou chame o administrador.';
-    if (pacote.certificado?.bloqueiaEmissao)
-      return 'Certificado digital vencido, procure o administrador. Nem a emissão normal nem a contingência funcionam sem ele.';
-    if (pacote.ambiente === 'PRODUCAO' && pacote.configuracao.testeHomologacaoOk !== true)
-      return 'A emissão em produção exige um teste em homologação antes. Abra Fiscal > NFC-e na retaguarda.';
-    const desvio = Math.abs(repositorio.desvioDeRelogioSeg());
-    if (desvio > DESVIO_MAXIMO_SEG)
-      return `O relógio deste computador está ${Math.round(desvio / 60)} minutos fora do horário do servidor. Acerte a hora antes de emitir.`;
-    return null;
+    const configurado = pacote !== null && repositorio.credenciais() !== null;
+    const numeros = pacote ? repositorio.numerosDisponiveis(pacote.ambiente, pacote.serie) : 0;
+    const impedimento = impedimentoDe(pacote, configurado, repositorio.desvioDeRelogioSeg());
+    const motivo = impedimento ?? (numeros > 0 ? null : SEM_NUMEROS);
+    return { pacote, configurado, numeros, impedimento, motivo };
   }
 
   estado(): EstadoFiscal {
     const { repositorio, notas, agora } = this.nucleo;
-    const pacote = repositorio.pacote();
+    const { pacote, configurado, numeros, motivo } = this.disponibilidade();
     const meiaNoite = new Date(agora());
     meiaNoite.setHours(0, 0, 0, 0);
     return {
-      configurado: pacote !== null && repositorio.credenciais() !== null,
+      configurado,
       ambiente: pacote?.ambiente ?? null,
       serie: pacote?.serie ?? null,
       emContingencia: repositorio.estadoContingencia().emContingencia,
       ...notas.resumo(meiaNoite.toISOString()),
       certificadoDiasParaVencer: pacote?.certificado?.diasParaVencer ?? null,
-      numerosDisponiveis: pacote ? repositorio.numerosDisponiveis(pacote.ambiente, pacote.serie) : 0,
-      motivoIndisponivel: this.motivoIndisponivel(),
+      numerosDisponiveis: numeros,
+      motivoIndisponivel: motivo,
     };
   }
+}
+
+function impedimentoDe(pacote: PacoteFiscal | null, comCredenciais: boolean, desvioSeg: number) {
+  if (!pacote) return 'A configuração fiscal ainda não desceu para este caixa. Sincronize com F9.';
+  if (!comCredenciais)
+    return 'Este caixa está sem o certificado digital. Sincronize com F9 ou chame o administrador.';
+  if (pacote.certificado?.bloqueiaEmissao)
+    return 'Certificado digital vencido, procure o administrador. Nem a emissão normal nem a contingência funcionam sem ele.';
+  if (pacote.ambiente === 'PRODUCAO' && pacote.configuracao.testeHomologacaoOk !== true)
+    return 'A emissão em produção exige um teste em homologação antes. Abra Fiscal > NFC-e na retaguarda.';
+  const desvio = Math.abs(desvioSeg);
+  if (desvio > DESVIO_MAXIMO_SEG)
+    return `O relógio deste computador está ${Math.round(desvio / 60)} minutos fora do horário do servidor. Acerte a hora antes de emitir.`;
+  return null;
 }
