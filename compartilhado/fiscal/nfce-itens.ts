@@ -3,7 +3,7 @@ import { apenasDigitos } from './documento';
 import type { ItemNfce } from './documento-nfce';
 import { type CalculoIbsCbs, calcularIbsCbs, grupoIbsCbsItem } from './ibs-cbs';
 import { grupoContribuicao, grupoIcmsRegimeNormal, grupoIcmsSimples } from './nfce-tributos';
-import { bloco, decimal, tag, tagTexto } from './xml';
+import { bloco, decimal, tag, tagTexto, textoFiscal } from './xml';
 
 /** Stands in for the first item's description in the test environment, as the tax authority requires. */
 export const AVISO_HOMOLOGACAO = 'NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL';
@@ -23,7 +23,7 @@ function grupoProd(item: ItemNfce, descricao: string): string {
     'prod',
     tagTexto('cProd', item.codigo, 60) +
       tag('cEAN', gtin) +
-      tagTexto('xProd', descricao, 120) +
+      tagTexto('xProd', textoFiscal(descricao, 120) || `Produto ${item.codigo}`, 120) +
       tag('NCM', apenasDigitos(item.ncm).padStart(8, '0').slice(0, 8)) +
       (item.cest ? tag('CEST', apenasDigitos(item.cest).padStart(7, '0')) : '') +
       tag('CFOP', apenasDigitos(item.cfop)) +

@@ -38,6 +38,11 @@ test('marks a note of the test environment in its first item and its consumer', 
   ]);
 });
 
+test('names a product by its code when nothing of its description may stand in a note', () => {
+  const xml = xmlDe(notaDeTeste({}, [itemDeTeste({ codigo: '42', descricao: '辣椒酱 🌶' })]));
+  expect(elementos(xml, 'xProd')).toEqual(['Produto 42']);
+});
+
 test.each([
   [null, []],
   [{ documento: '1234567890', nome: 'José' }, []],

@@ -199,12 +199,33 @@ test('leaves out what a note does not have', () => {
   expect(linhas.filter(linha => /^(Descontos|Troco|Federal)/.test(linha))).toEqual([]);
 });
 
-test('never cuts an amount, and cuts a long place', () => {
+test('never breaks an amount, and cuts a long place', () => {
   const [item] = NOTA.documento.itens;
-  const grande = { ...item!, numero: 1000, quantidade: 1500, valorUnitario: 1234.56, valorTotal: 1851840 };
+  const itens = [
+    { ...item!, quantidade: 12, valorUnitario: 1234.5, valorTotal: 14814 },
+    {
+      ...item!,
+      numero: 1000,
+      quantidade: 12500,
+      unidade: 'PACOTE',
+      valorUnitario: 1234.56,
+      valorTotal: 15432000,
+    },
+    { ...item!, quantidade: 2, valorUnitario: 1234.5, valorTotal: 2469 },
+  ];
   const emitente = { ...NOTA.documento.emitente, municipio: 'SAO JOSE DO VALE DO RIO PRETO DA SERRA' };
-  const linhas = danfe({ larguraColunas: 32 }, { itens: [grande], emitente });
-  expect(linhas).toContain('1000 10 ARROZ BRANCO TIPO 1');
-  expect(linhas).toContain('    1.500,000 UN x 1.234,56 1.851.840,00');
+  const linhas = danfe({ larguraColunas: 32 }, { itens, emitente });
+  expect(linhas.join('\n')).toContain(`
+PACOTE 5KG
+    12,000 UN x 1.234,50
+                       14.814,00
+1000 10 ARROZ BRANCO TIPO 1
+PACOTE 5KG
+    12.500,000 PACOTE x 1.234,56
+                   15.432.000,00
+001 10 ARROZ BRANCO TIPO 1
+PACOTE 5KG
+    2,000 UN x 1.234,50 2.469,00
+`);
   expect(linhas).toContain('SAO JOSE DO VALE DO RIO PRETO DA');
 });

@@ -67,6 +67,7 @@ const ROTULO_PAGAMENTO: Record<string, string> = {
 const rotuloPagamento = (meio: string) => ROTULO_PAGAMENTO[meio] ?? 'Outros';
 
 const TITULO = ['Documento Auxiliar da Nota Fiscal', 'de Consumidor Eletronica'];
+const RECUO = '    ';
 const COLUNAS = '    QTD UN  X  UNITARIO        TOTAL';
 
 /** The consumer's copy, laid out here to the last blank: the printer adds the QR code alone. */
@@ -115,13 +116,23 @@ export function montarDanfe(dados: DadosDanfe): string {
           `${String(item.numero).padStart(3, '0')} ${item.codigo ?? ''} ${item.descricao ?? ''}`,
           largura,
         ),
-        par(
-          `    ${quantidade(item.quantidade)} ${item.unidade ?? ''} x ${moeda(item.valorUnitario)}`,
-          moeda(item.valorTotal),
-        ),
+        ...contaDoItem(item),
         ...(item.desconto > 0 ? [par('    Desconto', `-${moeda(item.desconto)}`)] : []),
       ]),
     ];
+  }
+
+  /** Past the paper's edge the printer would break the amount: it takes a line of its own instead. */
+  function contaDoItem({
+    quantidade: quantos,
+    unidade,
+    valorUnitario,
+    valorTotal,
+  }: DocumentoDanfe['itens'][0]) {
+    const conta = `${quantidade(quantos)} ${unidade ?? ''} x ${moeda(valorUnitario)}`;
+    const total = moeda(valorTotal);
+    if (RECUO.length + conta.length + 1 + total.length <= largura) return [par(RECUO + conta, total)];
+    return [...quebrar(conta, largura - RECUO.length).map(parte => RECUO + parte), par('', total)];
   }
 
   function valores(): string[] {
