@@ -6,8 +6,8 @@ export function tratadoresDosPedidos(pedidos: ServicoPedidos): Tratadores<'pedid
     salvar: (_, apelido) => pedidos.salvar(apelido),
     listar: () => pedidos.listarComLoja(),
     recuperar: (_, pedidoId) => pedidos.recuperarComLoja(pedidoId),
-    descartar: (_, pedidoId) => {
-      const resposta = pedidos.descartar(pedidoId);
+    descartar: async (_, pedidoId) => {
+      const resposta = await pedidos.descartarComLoja(pedidoId);
       void pedidos.avisarServidor();
       return resposta;
     },

@@ -4,7 +4,7 @@ import { enfileirarOrcamentosNaRetaguarda } from '../servicos/pedidos/orcamentos
 const INTERVALO_MS = 20_000;
 
 /** Keeps this terminal, the store server and what the back office knows of the quotes in step. Answers what ends it. */
-export function iniciarCicloDaLoja(ctx: Contexto): () => void {
+export function iniciarCicloDaLoja(ctx: Contexto, intervaloMs = INTERVALO_MS): () => void {
   // A failure is answered to whoever starts a quote, and the next call tries again.
   void ctx.pedidos.inicializarNumeracao().catch(() => {});
   const rodar = () => {
@@ -18,7 +18,7 @@ export function iniciarCicloDaLoja(ctx: Contexto): () => void {
   const relogio = setInterval(() => {
     rodar();
     void ctx.pedidos.sincronizarLoja();
-  }, INTERVALO_MS).unref();
+  }, intervaloMs).unref();
   return () => clearInterval(relogio);
 }
 

@@ -1,5 +1,5 @@
 import type { EstadoVenda, Recusa, Resposta } from '../../../compartilhado/api';
-import { emTransacao, preparar } from '../../dados/conexao';
+import { preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
@@ -19,7 +19,7 @@ import { aguardarLiberacao, liberarPedido, naVezDaLoja, soltarNaLoja } from './r
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
-const INDISPONIVEL = 'Este pedido não está mais disponível';
+export const INDISPONIVEL = 'Este pedido não está mais disponível';
 const SEM_SERVIDOR = 'Servidor da loja não respondeu';
 
 /** Brings an order of this computer back to the screen, locked for this terminal. */
@@ -150,23 +150,4 @@ async function aplicarFormasDoDav(
   const resposta = nucleo.venda.aplicarPagamentosOrcamento();
   if (!resposta.ok) await nucleo.venda.descartarVenda();
   return resposta;
-}
-
-export function descartar(nucleo: NucleoPedidos, pedidoId: string): Resposta {
-  const { banco, venda, fila } = nucleo;
-  const pedido = lerPedido(banco, pedidoId);
-  if (!pedido) return recusar('Pedido não encontrado');
-  if (ehFinal(pedido.status)) return recusar(INDISPONIVEL);
-  const emUso = recusaDeEmUso(nucleo, pedido);
-  if (emUso) return emUso;
-  emTransacao(banco, () => {
-    preparar(
-      banco,
-      `UPDATE pedido_salvo SET status = 'DESCARTADO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL
-       WHERE id = ?`,
-    ).run(pedidoId);
-    fila.enfileirar('PEDIDO_DESCARTADO', { pedidoId });
-  });
-  if (venda.estadoInterno().origemPedidoId === pedidoId) void venda.descartarVenda();
-  return { ok: true, dados: null };
 }

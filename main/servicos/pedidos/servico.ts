@@ -12,6 +12,7 @@ import type {
 } from '../../../compartilhado/api';
 import type { EntregaInformada } from '../../../compartilhado/entrega';
 import { Vez } from '../../util/vez';
+import { descartar, descartarComLoja } from './descarte';
 import { devolverVenda, type EntradaDevolucao } from './devolucao/devolver';
 import { devolvidos } from './devolucao/devolvidos';
 import { trazerDevolucoesDoTurno } from './devolucao/turno';
@@ -30,7 +31,7 @@ import {
   renovarNumeroAberto,
 } from './numeracao';
 import * as orcamentos from './orcamentos';
-import { descartar, recuperar, recuperarComLoja } from './recuperacao';
+import { recuperar, recuperarComLoja } from './recuperacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
 import { atualizarSituacoes } from './situacoes';
@@ -120,6 +121,10 @@ export class ServicoPedidos {
 
   descartar(pedidoId: string): Resposta {
     return descartar(this.nucleo, pedidoId);
+  }
+
+  descartarComLoja(pedidoId: string): Promise<Resposta> {
+    return descartarComLoja(this.nucleo, pedidoId);
   }
 
   imprimir(pedidoId: string, opcoes?: OpcoesImpressaoPedido): Promise<Resposta<{ impressao: string }>> {

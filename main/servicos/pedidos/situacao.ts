@@ -1,7 +1,9 @@
+import type { Recusa } from '../../../compartilhado/api';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { emTransacao, preparar } from '../../dados/conexao';
+import { ErroServidorLoja } from '../loja-rede';
 import { ehFinal } from './modelo';
-import type { NucleoPedidos } from './nucleo';
+import { type NucleoPedidos, recusar } from './nucleo';
 
 /** Writes down what somebody else reports about a quote. What is over here stays as it is. */
 export function aplicarSituacao(
@@ -31,3 +33,12 @@ export function aplicarSituacao(
     preparar(banco, 'DELETE FROM dav_envio_pendente WHERE pedido_id = ?').run(pedidoId);
   });
 }
+
+/** The server's own words, with what it reports written down; null when it decided nothing about the quote. */
+export function recusaDoServidor(nucleo: NucleoPedidos, id: string, erro: unknown): Recusa | null {
+  if (!(erro instanceof ErroServidorLoja && erro.status === 409)) return null;
+  if (erro.situacao) aplicarSituacao(nucleo, id, erro.situacao);
+  return recusar(erro.message);
+}
+
+export const naoConhecido = (erro: unknown) => erro instanceof ErroServidorLoja && erro.status === 404;

@@ -58,7 +58,9 @@ async function conferir(nucleo: NucleoPedidos, somenteIds?: string[]): Promise<v
   });
 }
 
-function lerConferidas({ banco, terminalId, agora }: NucleoPedidos): LinhaConferida[] {
+/** Its own, and the open ones that it once took from the store server: those end at any other terminal too. */
+function lerConferidas(nucleo: NucleoPedidos): LinhaConferida[] {
+  const { banco, terminalId, agora } = nucleo;
   const desde = new Date(agora().getTime() - DIAS_CONFERINDO_SITUACAO * 24 * 3_600_000);
   return preparar<LinhaConferida>(
     banco,
@@ -66,9 +68,10 @@ function lerConferidas({ banco, terminalId, agora }: NucleoPedidos): LinhaConfer
        entrega_entregador AS entregador, entrega_observacao AS observacao, entrega_endereco AS endereco,
        entrega_alterada_em AS alteradaEm
      FROM pedido_salvo
-     WHERE origem = 'BALCAO' AND terminal_origem_id = ? AND status IN ('SALVO', 'EM_USO', 'FINALIZADO')
-       AND criado_em > ? ORDER BY criado_em DESC LIMIT ?`,
-  ).all(terminalId, desde.toISOString(), MAXIMO_CONFERIDO);
+     WHERE origem = 'BALCAO' AND criado_em > ?
+       AND iif(terminal_origem_id = ?, status <> 'DESCARTADO', ? AND status IN ('SALVO', 'EM_USO'))
+       ORDER BY criado_em DESC LIMIT ?`,
+  ).all(desde.toISOString(), terminalId, lojaConfigurada(nucleo) ? 1 : 0, MAXIMO_CONFERIDO);
 }
 
 /** Open on this very terminal is no register's business. */

@@ -1,12 +1,9 @@
 import type { Resposta } from '../../../../compartilhado/api';
 import { emTransacao, preparar } from '../../../dados/conexao';
-import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
-import { descartar } from '../recuperacao';
+import { descartar, descartarNaLoja } from '../descarte';
+import { type NucleoPedidos, recusar } from '../nucleo';
 import { naVezDaLoja } from '../reservas';
-import { naoConhecido, naoEditandoAqui, orcamentoAtualizado, recusaDoServidor } from './comum';
-
-const SEM_CONTATO =
-  'Sem contato com o caixa servidor. O DAV só é cancelado com o caixa sabendo, para ele não ser cobrado depois.';
+import { naoEditandoAqui, orcamentoAtualizado } from './comum';
 
 export async function cancelarOrcamento(nucleo: NucleoPedidos, id: string): Promise<Resposta> {
   const lido = await orcamentoAtualizado(nucleo, id);
@@ -23,14 +20,9 @@ export async function cancelarOrcamento(nucleo: NucleoPedidos, id: string): Prom
   if (motivo) return recusar(`DAV ${numero} ${motivo}`);
 
   return naVezDaLoja(nucleo, async () => {
-    try {
-      // Also of a quote that still waits to be sent: an earlier version of it may be there.
-      await lojaConfigurada(nucleo)?.avisar(id, 'descartar', nucleo.terminalId);
-    } catch (erro) {
-      const recusa = recusaDoServidor(nucleo, id, erro);
-      if (recusa) return recusa;
-      if (!naoConhecido(erro)) return recusar(SEM_CONTATO);
-    }
+    // Also of a quote that still waits to be sent: an earlier version of it may be there.
+    const recusa = await descartarNaLoja(nucleo, id);
+    if (recusa) return recusa;
     const { banco, agora } = nucleo;
     return emTransacao(banco, () => {
       const resposta = descartar(nucleo, id);

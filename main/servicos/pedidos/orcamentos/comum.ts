@@ -1,9 +1,7 @@
-// What the operations on one quote test before they begin, and how the store server's refusals are taken.
+// What the operations on one quote test before they begin.
 
 import type { Orcamento, Recusa, Resposta, SituacaoOrcamento } from '../../../../compartilhado/api';
-import { ErroServidorLoja } from '../../loja-rede';
 import { type NucleoPedidos, recusar } from '../nucleo';
-import { aplicarSituacao } from '../situacao';
 import { atualizarSituacoes } from '../situacoes';
 import { lerLinha, orcamentosDaLoja, paraOrcamento } from './linhas';
 
@@ -35,12 +33,3 @@ export function naoEditandoAqui({ venda }: NucleoPedidos, id: string): Recusa | 
   }
   return itens.length > 0 ? recusar('Grave (F2) ou cancele (F4) o DAV aberto antes.') : null;
 }
-
-/** The server's own words, with what it reports written down; null when it decided nothing about the quote. */
-export function recusaDoServidor(nucleo: NucleoPedidos, id: string, erro: unknown): Recusa | null {
-  if (!(erro instanceof ErroServidorLoja && erro.status === 409)) return null;
-  if (erro.situacao) aplicarSituacao(nucleo, id, erro.situacao);
-  return recusar(erro.message);
-}
-
-export const naoConhecido = (erro: unknown) => erro instanceof ErroServidorLoja && erro.status === 404;

@@ -5,13 +5,8 @@ import { estaNaFila, porNaFila } from '../envio';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { guardarCopia, recuperar } from '../recuperacao';
 import { aguardarLiberacao, naVezDaLoja, soltarNaLoja } from '../reservas';
-import {
-  naoConhecido,
-  naoEditandoAqui,
-  orcamentoAtualizado,
-  orcamentoDescricao,
-  recusaDoServidor,
-} from './comum';
+import { naoConhecido, recusaDoServidor } from '../situacao';
+import { naoEditandoAqui, orcamentoAtualizado, orcamentoDescricao } from './comum';
 
 const SEM_CONTATO =
   'Sem contato com o caixa servidor. Para alterar, o caixa precisa saber, senão ele pode cobrar o DAV pela metade.';

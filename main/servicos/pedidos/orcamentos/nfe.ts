@@ -5,7 +5,7 @@ import { acoesDoOrcamento } from '../../../../compartilhado/orcamentos';
 import { preparar } from '../../../dados/conexao';
 import { texto } from '../../../util/leitura';
 import { descontoDoItem } from '../../venda/modelo';
-import { lerConteudo, lerPedido, lockVivo } from '../modelo';
+import { lerConteudo, lerPedido, lockVivo, podeVender } from '../modelo';
 import { type NucleoPedidos, recusar } from '../nucleo';
 import { acessoDaRetaguarda, perguntarARetaguarda } from '../retaguarda';
 import { orcamentoParaAcao } from './comum';
@@ -29,7 +29,11 @@ export async function emitirNfe(nucleo: NucleoPedidos, id: string): Promise<Emis
   if (!acessoDaRetaguarda(banco)) return recusar(SEM_PAREAMENTO);
   const { numero, clienteId, totalCentavos, itensJson } = lerLinha(nucleo, id)!;
   if (!clienteId) return recusar('Selecione um cliente com endereço completo antes de emitir NF-e.');
-  const itens = (lerConteudo(itensJson)?.itens ?? []).map(item => ({
+  const conteudo = lerConteudo(itensJson);
+  if (!conteudo?.itens.length || !podeVender(conteudo)) {
+    return recusar('Não foi possível ler os itens deste orçamento');
+  }
+  const itens = conteudo.itens.map(item => ({
     ...item,
     descontoCentavos: descontoDoItem(item),
   }));

@@ -15,8 +15,8 @@ import { ehFinal } from '../modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { LIMITE_NUMERO_DAV } from '../numeros-dav';
 import { aguardarLiberacao, naVezDaLoja } from '../reservas';
-import { aplicarSituacao } from '../situacao';
-import { naoConhecido, orcamentoParaAcao, recusaDoServidor } from './comum';
+import { aplicarSituacao, naoConhecido, recusaDoServidor } from '../situacao';
+import { orcamentoParaAcao } from './comum';
 import { abrirReservado, editarOrcamento } from './edicao';
 import { orcamentosDaLoja } from './linhas';
 
