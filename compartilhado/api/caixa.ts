@@ -17,6 +17,12 @@ export interface OperadorLogado {
   administrador: boolean;
 }
 
+/** Answers for one change without logging in. */
+export interface OperadorQueConfirma {
+  codigo: string;
+  pin: string;
+}
+
 export interface SessaoOperador {
   operador: OperadorLogado;
   iniciadaEm: string;

@@ -43,7 +43,12 @@ export interface ApiPdv {
     aoMudar: Assinatura<programa.EstadoIdentidade>;
     ligacaoBalcao(): Promise<{ endereco: string; chave: string; nome: string; nomeSugerido: string }>;
     testarBalcao(endereco: string, chave: string): Promise<Resposta<{ mensagem: string }>>;
-    ligarBalcao(endereco: string, chave: string, nome: string): Promise<Resposta<{ mensagem: string }>>;
+    ligarBalcao(
+      endereco: string,
+      chave: string,
+      nome: string,
+      operador?: caixa.OperadorQueConfirma,
+    ): Promise<Resposta<{ mensagem: string }>>;
   };
   conexao: {
     ler(): Promise<rede.DadosConexaoLoja>;
@@ -150,7 +155,10 @@ export interface ApiPdv {
   };
   redeLoja: {
     ler(): Promise<rede.ConfigRedeComPendencias>;
-    gravar(entrada: rede.EntradaConfigRede): Promise<Resposta<rede.ConfigRedeComPendencias>>;
+    gravar(
+      entrada: rede.EntradaConfigRede,
+      operador?: caixa.OperadorQueConfirma,
+    ): Promise<Resposta<rede.ConfigRedeComPendencias>>;
     testar(): Promise<Resposta<{ mensagem: string }>>;
   };
   dav: {

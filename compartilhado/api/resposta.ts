@@ -15,6 +15,8 @@ export interface Recusa {
   produtoRepetido?: { descricao: string };
   precadastroPesavel?: { codigoBalanca: number };
   caixaDiaAnterior?: { dataAbertura: string };
+  /** Nobody is logged in: the same call may come again with an operator's code and PIN. */
+  pedeOperador?: true;
 }
 
 export interface Aceite<T> {

@@ -3,6 +3,7 @@ import type {
   DadosConexaoLoja,
   EstadoIdentidade,
   IdentidadeUi,
+  OperadorQueConfirma,
   Resposta,
 } from '../../compartilhado/api';
 import { type Ponte, registrarFamilia } from './contrato';
@@ -16,7 +17,7 @@ export interface PontesIdentidade {
   conferir(): Promise<EstadoIdentidade>;
   ligacaoBalcao(): { endereco: string; chave: string; nome: string; nomeSugerido: string };
   testarBalcao(endereco: string, chave: string): Mensagem;
-  ligarBalcao(endereco: string, chave: string, nome: string): Mensagem;
+  ligarBalcao(endereco: string, chave: string, nome: string, operador?: OperadorQueConfirma): Mensagem;
   conexaoLer(): DadosConexaoLoja;
   conexaoIniciarComWindows(ativo: boolean): Promise<Resposta<DadosConexaoLoja>>;
   conexaoTrocarDeLoja(entrada: {
@@ -41,8 +42,8 @@ export function registrarIpcIdentidade(ponte: Ponte, pontes: PontesIdentidade): 
     conferirAgora: () => pontes.conferir(),
     ligacaoBalcao: () => pontes.ligacaoBalcao(),
     testarBalcao: (_, endereco, chave) => pontes.testarBalcao(comoTexto(endereco), comoTexto(chave)),
-    ligarBalcao: (_, endereco, chave, nome) =>
-      pontes.ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome)),
+    ligarBalcao: (_, endereco, chave, nome, operador) =>
+      pontes.ligarBalcao(comoTexto(endereco), comoTexto(chave), comoTexto(nome), operador),
   });
   registrarFamilia(ponte, 'conexao', {
     ler: () => pontes.conexaoLer(),

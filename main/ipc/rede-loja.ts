@@ -1,6 +1,7 @@
 import type { ConfigRedeComPendencias } from '../../compartilhado/api';
 import type { Banco } from '../dados/conexao';
-import { type ClienteLoja, gravarConfigRede, lerConfigRede } from '../servicos/loja-rede';
+import { type ClienteLoja, conferirConfigRede, gravarConfigRede, lerConfigRede } from '../servicos/loja-rede';
+import type { ServicoSessao } from '../servicos/operadores/sessao';
 import type { ServicoPedidos } from '../servicos/pedidos';
 import type { ServicoVenda } from '../servicos/venda';
 import type { Tratadores } from './contrato';
@@ -8,6 +9,7 @@ import type { Tratadores } from './contrato';
 export interface ContextoDaRedeLoja {
   banco: Banco;
   venda: ServicoVenda;
+  sessao: Pick<ServicoSessao, 'recusarSemOperador'>;
   pedidos: ServicoPedidos;
   clienteLoja: ClienteLoja;
   /** Starts, stops or moves to another port, as the settings now say. */
@@ -15,7 +17,7 @@ export interface ContextoDaRedeLoja {
 }
 
 export function tratadoresDaRedeLoja(
-  { banco, venda, pedidos, clienteLoja, servidorLoja }: ContextoDaRedeLoja,
+  { banco, venda, sessao, pedidos, clienteLoja, servidorLoja }: ContextoDaRedeLoja,
   aoAlterarRede: () => unknown,
 ): Tratadores<'redeLoja'> {
   const ler = (): ConfigRedeComPendencias => ({
@@ -24,12 +26,15 @@ export function tratadoresDaRedeLoja(
   });
   return {
     ler,
-    gravar: async (_, entrada) => {
+    gravar: async (_, entrada, operador) => {
       if (venda.estado().itens.length > 0) {
         return { ok: false, erro: 'Termine ou salve a venda aberta antes de mudar a configuração da loja' };
       }
-      const recusa = gravarConfigRede(banco, entrada);
-      if (recusa) return { ok: false, erro: recusa };
+      const conferida = conferirConfigRede(banco, entrada);
+      if ('recusa' in conferida) return { ok: false, erro: conferida.recusa };
+      const semOperador = conferida.muda && sessao.recusarSemOperador(operador);
+      if (semOperador) return semOperador;
+      gravarConfigRede(banco, entrada);
       servidorLoja.aplicar();
       await aoAlterarRede();
       void pedidos.sincronizarLoja();

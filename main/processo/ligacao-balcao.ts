@@ -1,4 +1,4 @@
-import type { Resposta } from '../../compartilhado/api';
+import type { OperadorQueConfirma, Resposta } from '../../compartilhado/api';
 import type { Banco } from '../dados/conexao';
 import { mensagemDoErro, protegido } from '../ipc/protegido';
 import { apresentarServidor } from '../servicos/loja-rede/balcao/chamadas';
@@ -27,10 +27,14 @@ export function testarBalcao(endereco: string, chave: string): Promise<Mensagem>
 export async function ligarEsteBalcao(
   processo: Processo,
   entrada: { endereco: string; chave: string; nome: string },
+  operador?: OperadorQueConfirma,
 ): Promise<Mensagem> {
   if (processo.ctx && processo.ctx.venda.estado().itens.length > 0) {
     return { ok: false, erro: 'Grave ou cancele o DAV aberto antes de trocar o caixa do balcão.' };
   }
+  // A counter that isn't linked yet has no services, and nobody who could log in.
+  const semOperador = processo.ctx?.sessao.recusarSemOperador(operador);
+  if (semOperador) return semOperador;
   return ligarEReabrir(processo, (banco, aoGravar) => ligarBalcao(banco, entrada, aoGravar));
 }
 

@@ -18,7 +18,8 @@ export function criarPontesIdentidade(processo: Processo): PontesIdentidade {
     parear: (urlRetaguarda, codigo) => parear(processo, urlRetaguarda, codigo),
     ligacaoBalcao: () => ligacaoDoBalcao(processo),
     testarBalcao,
-    ligarBalcao: (endereco, chave, nome) => ligarEsteBalcao(processo, { endereco, chave, nome }),
+    ligarBalcao: (endereco, chave, nome, operador) =>
+      ligarEsteBalcao(processo, { endereco, chave, nome }, operador),
     conexaoLer: () => conexaoDaLoja(processo),
     conexaoIniciarComWindows: ativo => definirInicioComWindows(processo, ativo),
     conexaoTrocarDeLoja: entrada => trocarDeLojaDoCaixa(processo, entrada),

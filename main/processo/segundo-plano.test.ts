@@ -50,7 +50,7 @@ async function abrirOculto(rede: EntradaConfigRede): Promise<Processo> {
 const escolher = (texto: string) =>
   plataforma.bandeja!.menu.find(entrada => entrada.texto.startsWith(texto))!.aoEscolher();
 const gravarRede = (rede: EntradaConfigRede) =>
-  plataforma.janela!.opcoes.pedir.atender([CANAIS.redeLojaGravar, [[rede]]]);
+  plataforma.janela!.opcoes.pedir.atender([CANAIS.redeLojaGravar, [[rede], [{ codigo: '1', pin: '7351' }]]]);
 
 async function lancarItem({ ctx }: Processo): Promise<void> {
   ctx!.sessao.entrar(1, '7351');

@@ -35,13 +35,32 @@ export function modoBalcao(banco: Banco): boolean {
   return lerConfiguracao(banco, 'modoTerminal', '') === 'BALCAO';
 }
 
+/** What stays as it is, or why it can't be stored, is known before anybody is asked to allow the change. */
+export function conferirConfigRede(
+  banco: Banco,
+  entrada: EntradaConfigRede,
+): { recusa: string } | { muda: boolean } {
+  const chaves = chavesDaRede(banco, entrada);
+  if (typeof chaves === 'string') return { recusa: chaves };
+  const padroes: Record<string, string> = { modoTerminal: 'CAIXA', lojaServidorAtivo: '0' };
+  const muda = Object.entries(chaves).some(
+    ([chave, valor]) =>
+      chave !== 'lojaChave' && lerConfiguracao(banco, chave, padroes[chave] ?? '') !== valor,
+  );
+  return { muda };
+}
+
 /** Answers why the settings can't be stored, or null when they are. */
 export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): string | null {
+  const chaves = chavesDaRede(banco, entrada);
+  if (typeof chaves === 'string') return chaves;
+  gravarChaves(banco, chaves);
+  return null;
+}
+
+function chavesDaRede(banco: Banco, entrada: EntradaConfigRede): string | Record<string, string> {
   const { servidorFixo, balcaoFixo, chave } = lerConfigRede(banco);
-  if (servidorFixo) {
-    fixarServidorDaLoja(banco);
-    return null;
-  }
+  if (servidorFixo) return chavesDoServidorFixo(banco);
   const balcao = entrada.modo === 'BALCAO';
   const servidor = entrada.servidorAtivo === true;
   if (balcaoFixo && (!balcao || servidor)) {
@@ -54,7 +73,7 @@ export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): stri
   if (balcao && !endereco) {
     return 'Informe o nome ou o endereço do caixa que é o servidor da loja (ex.: CAIXA-LOJA ou 192.168.0.10).';
   }
-  gravarChaves(banco, {
+  return {
     modoTerminal: balcao ? 'BALCAO' : 'CAIXA',
     lojaServidorAtivo: servidor ? '1' : '0',
     ...(servidor && !chave && { lojaChave: novaChave() }),
@@ -63,21 +82,22 @@ export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): stri
       lojaEnderecoServidor: servidor ? '' : endereco,
       lojaChaveServidor: servidor ? '' : entrada.chaveServidor.trim().toUpperCase(),
     }),
-  });
-  return null;
+  };
 }
 
 /** For the edition whose cash register always serves the counters: run at every start, it undoes any other choice. */
 export function fixarServidorDaLoja(banco: Banco): void {
-  gravarChaves(banco, {
-    lojaPapelFixo: 'SERVIDOR',
-    modoTerminal: 'CAIXA',
-    lojaServidorAtivo: '1',
-    lojaEnderecoServidor: '',
-    lojaChaveServidor: '',
-    ...(!lerConfiguracao(banco, 'lojaChave', '') && { lojaChave: novaChave() }),
-  });
+  gravarChaves(banco, chavesDoServidorFixo(banco));
 }
+
+const chavesDoServidorFixo = (banco: Banco): Record<string, string> => ({
+  lojaPapelFixo: 'SERVIDOR',
+  modoTerminal: 'CAIXA',
+  lojaServidorAtivo: '1',
+  lojaEnderecoServidor: '',
+  lojaChaveServidor: '',
+  ...(!lerConfiguracao(banco, 'lojaChave', '') && { lojaChave: novaChave() }),
+});
 
 /** Scheme, host and port of what somebody typed; empty when it is no address. */
 export function normalizarEndereco(texto: string): string {

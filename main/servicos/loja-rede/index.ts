@@ -1,5 +1,6 @@
 export { ClienteLoja, ErroServidorLoja } from './cliente';
 export {
+  conferirConfigRede,
   enderecosLocais,
   fixarServidorDaLoja,
   gravarConfigRede,

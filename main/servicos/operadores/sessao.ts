@@ -4,7 +4,13 @@ import {
   motivoForaDoHorario,
   terminalLiberado,
 } from '../../../compartilhado/acesso/restricoes';
-import type { OperadorLogado, Resposta, SessaoOperador } from '../../../compartilhado/api';
+import type {
+  OperadorLogado,
+  OperadorQueConfirma,
+  Recusa,
+  Resposta,
+  SessaoOperador,
+} from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
 import { conferirPin } from '../../util/senha';
@@ -54,17 +60,9 @@ export class ServicoSessao {
   }
 
   entrar(codigoOperador: number | string, pin: string): Resposta<SessaoOperador> {
-    const linha = this.banco
-      .prepare('select * from usuario_operador where codigo_operador = ?')
-      .get(codigoOperador) as LinhaOperador | undefined;
-    // One text for both, so that nobody learns which codes exist.
-    if (linha?.ativo !== 1 || !conferirPin(pin, linha.pin_hash)) {
-      return { ok: false, erro: 'Operador ou senha inválidos' };
-    }
-    // The rules come after the PIN: only the person in question may read why access is closed.
-    const impedimento = this.acessoImpedido(linha);
-    if (impedimento) return { ok: false, erro: impedimento };
-
+    const identificado = this.identificar(codigoOperador, pin);
+    if (!identificado.ok) return identificado;
+    const linha = identificado.dados;
     this.sessaoAtual = {
       operador: comoOperador(linha),
       iniciadaEm: agoraIso(),
@@ -74,6 +72,40 @@ export class ServicoSessao {
         .all(linha.id) as string[],
     };
     return { ok: true, dados: this.sessaoAtual };
+  }
+
+  /**
+   * For what the login screen reaches too: somebody is logged in, or a code and PIN answer for this one change.
+   * A terminal without operators is still being set up.
+   */
+  recusarSemOperador(quem: OperadorQueConfirma | undefined): Recusa | null {
+    if (this.sessaoAtual || !this.temOperadores()) return null;
+    if (!quem) {
+      return {
+        ok: false,
+        erro: 'Mudar a rede da loja pede o código e a senha de um operador.',
+        pedeOperador: true,
+      };
+    }
+    const identificado = this.identificar(String(quem.codigo), String(quem.pin));
+    return identificado.ok ? null : identificado;
+  }
+
+  private temOperadores(): boolean {
+    return this.banco.prepare('select 1 from usuario_operador where ativo = 1 limit 1').get() !== undefined;
+  }
+
+  private identificar(codigoOperador: number | string, pin: string): Resposta<LinhaOperador> {
+    const linha = this.banco
+      .prepare('select * from usuario_operador where codigo_operador = ?')
+      .get(codigoOperador) as LinhaOperador | undefined;
+    // One text for both, so that nobody learns which codes exist.
+    if (linha?.ativo !== 1 || !conferirPin(pin, linha.pin_hash)) {
+      return { ok: false, erro: 'Operador ou senha inválidos' };
+    }
+    // The rules come after the PIN: only the person in question may read why access is closed.
+    const impedimento = this.acessoImpedido(linha);
+    return impedimento ? { ok: false, erro: impedimento } : { ok: true, dados: linha };
   }
 
   encerrar(): void {
