@@ -13,7 +13,7 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
   const relogio = { agora: () => agora };
   const terminal = montarTerminal({ ...relogio, ...outros });
   const { banco, venda, sessao, fila } = terminal;
-  const pedidos = new ServicoPedidos({
+  const dependencias = {
     banco,
     venda,
     sessao,
@@ -24,10 +24,13 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
     loja: new ClienteLoja(banco, 'organizacao'),
     ...relogio,
     ...outros,
-  });
+  };
+  const pedidos = new ServicoPedidos(dependencias);
   return {
     ...terminal,
     pedidos,
+    /** The orders as the program finds them when it starts again. */
+    reabrir: () => new ServicoPedidos(dependencias),
     irPara(instante: string): void {
       agora = new Date(instante);
     },

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarRetaguarda } from '../../../testes/retaguarda';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
@@ -60,13 +60,34 @@ test('keeps the quote on screen while the network is down, and saves it once whe
   expect(new Set(envios().map(({ corpo }) => (corpo as { id: string }).id)).size).toBe(1);
 });
 
-test('takes back from the store server what was given up after an unanswered save', async () => {
-  await t.pedidos.iniciarDav(null);
-  t.venda.lancarEntrada('1');
-  loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
-  expect(await gravar()).toEqual(SEM_REDE);
-  await t.pedidos.descartarEdicao();
-  expect(davs()).toEqual([[1, 'Joana', 1000, 'DESCARTADO']]);
+test('takes back from the store server what was given up, or lost with the power, before it was saved here', async () => {
+  const maneiras = {
+    desistir: async () => {
+      loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+      expect(await gravar()).toEqual(SEM_REDE);
+      await t.pedidos.descartarEdicao();
+    },
+    desistirAntesDaResposta: async () => {
+      loja.falhar({ rota: 'POST /davs', vezes: 1, atrasoMs: 50 });
+      const gravando = gravar();
+      await vi.waitUntil(() => davs().length === 2, { interval: 1 });
+      void t.pedidos.descartarEdicao();
+      expect(await gravando).toMatchObject({ ok: false });
+      await t.pedidos.sincronizarLoja();
+    },
+    cair: async () => {
+      loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+      await gravar();
+      await t.reabrir().sincronizarLoja();
+    },
+  };
+  for (const [vez, maneira] of Object.values(maneiras).entries()) {
+    await t.pedidos.iniciarDav(null);
+    t.venda.lancarEntrada('1');
+    await maneira();
+    expect(davs().map(dav => (dav as unknown[])[3])).toEqual(Array(vez + 1).fill('DESCARTADO'));
+  }
+  expect(t.pedidos.listar()).toEqual([]);
 });
 
 test('sends a quote once more under another number, with its salesperson, when its own is gone', async () => {

@@ -6,6 +6,8 @@ import type { SituacaoEntrega } from '../../../compartilhado/entrega';
 import { preparar } from '../../dados/conexao';
 import { uuidV7 } from '../../util/identificadores';
 import { type ClienteLoja, type DavEnviado, ErroServidorLoja, lerConfigRede, modoBalcao } from '../loja-rede';
+import { anotarEnvio } from './abandonados';
+import { porNaFila } from './envio';
 import { conferirVenda, conteudoDaVenda, limparObservacao, type PedidoGravado, salvar } from './gravacao';
 import { imprimir } from './impressao';
 import { type DavGravado, lerPedido } from './modelo';
@@ -45,7 +47,11 @@ async function gravarDavConfirmado(
   }
   const { apelido, observacao, entrega } = entrada;
   const salvo = salvar(nucleo, apelido, { origem: 'BALCAO', observacao, entrega, confirmado });
-  if (!salvo.ok) return salvo;
+  if (!salvo.ok) {
+    // Let go while it was on its way: the server gets this terminal's copy again.
+    if (confirmado && lerPedido(nucleo.banco, confirmado.id)) porNaFila(nucleo, confirmado.id);
+    return salvo;
+  }
   const { id, numero } = salvo.dados;
   // The register that keeps the counters' quotes prints from its own list.
   const semPapel = lerConfigRede(nucleo.banco).servidorFixo;
@@ -72,8 +78,8 @@ async function enviarAoServidor(
     if (!iniciado.ok) return iniciado.erro === ERRO_NUMERO_DAV ? recusar(ERRO_GRAVAR_DAV) : iniciado;
   }
   // One id until it is saved: what was sent without an answer is sent again as the same quote.
-  nucleo.idDavPendente ??= uuidV7();
-  const id = editado?.id ?? nucleo.idDavPendente;
+  if (!editado) nucleo.idDavPendente ??= uuidV7();
+  const id = editado?.id ?? nucleo.idDavPendente!;
   const numero = editado?.numero ?? nucleo.numeroDavIniciado!;
   const vendedor = nucleo.vendedorDav ?? operador;
   const dav: DavEnviado = {
@@ -92,14 +98,15 @@ async function enviarAoServidor(
     entregaSituacao: situacaoDaEntrega(nucleo, editado?.id, entrada.entrega),
     editadoPorTerminalId: editado ? nucleo.terminalId : null,
   };
+  if (!editado) anotarEnvio(nucleo.banco, id);
   try {
     const aceito = await enviar(nucleo, loja, dav, signal);
     nucleo.envioSemResposta = null;
     return { ok: true, dados: { id, numero: aceito } };
   } catch (erro) {
     if (erro instanceof ErroServidorLoja) return recusar(erro.message);
-    // It may have arrived all the same: whoever abandons the quote has to take it back there.
-    nucleo.envioSemResposta = id;
+    // It may have arrived all the same: whoever abandons the edit has to undo it there.
+    if (editado) nucleo.envioSemResposta = id;
     return recusar(ERRO_GRAVAR_DAV);
   }
 }

@@ -5,6 +5,7 @@ import { uuidV7 } from '../../util/identificadores';
 import { modoBalcao } from '../loja-rede';
 import { formaExigeCliente } from '../venda/credito';
 import { somar } from '../venda/modelo';
+import { esquecerEnvio } from './abandonados';
 import { enviarPendentes, porNaFila } from './envio';
 import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
@@ -74,6 +75,7 @@ export function salvar(
     if (entrega !== undefined) marcarEntrega(nucleo, id, entrega, agora);
     if (numerarAqui) consumirNumeroDav(banco, numero, terminalId);
     if (daLoja) porNaFila(nucleo, id);
+    if (confirmado) esquecerEnvio(banco, id);
     fila.enfileirar('PEDIDO_SALVO', {
       id,
       numero,

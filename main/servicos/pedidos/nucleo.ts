@@ -35,10 +35,8 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
   /** The id of the quote that is being sent: a try whose answer was lost is repeated under the same one. */
   idDavPendente: string | null;
   vendedorDav: Vendedor | null;
-  /** A quote that was sent and may have arrived, though nobody said so. */
+  /** An edited quote that was sent and may have arrived, though nobody said so. */
   envioSemResposta: string | null;
-  /** Quotes given up here that the store server may still list. */
-  davsAbandonados: Set<string>;
   gravacaoEmAndamento: Promise<Resposta<DavGravado>> | null;
   atualizandoSituacoes: boolean;
   cicloEmAndamento: Promise<void> | null;
@@ -61,7 +59,6 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
     idDavPendente: null,
     vendedorDav: null,
     envioSemResposta: null,
-    davsAbandonados: new Set(),
     gravacaoEmAndamento: null,
     atualizandoSituacoes: false,
     cicloEmAndamento: null,

@@ -3,7 +3,8 @@
 // they happened, and whoever reserves something waits for them first.
 
 import { preparar } from '../../dados/conexao';
-import { ErroServidorLoja, modoBalcao } from '../loja-rede';
+import { modoBalcao } from '../loja-rede';
+import { descartarAbandonados } from './abandonados';
 import { porNaFila } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { liberarNumeroDav } from './numeros-dav';
@@ -55,9 +56,7 @@ export async function aguardarLiberacao({ liberacaoPedido, liberacaoNumero }: Nu
 
 /** `forcar` also gives back what an earlier run of the program may have left reserved. */
 export function liberarNumeroAberto(nucleo: NucleoPedidos, forcar = false): Promise<void> {
-  const { banco, terminalId, numeroDavIniciado, envioSemResposta } = nucleo;
-  if (envioSemResposta) nucleo.davsAbandonados.add(envioSemResposta);
-  nucleo.envioSemResposta = null;
+  const { banco, terminalId, numeroDavIniciado } = nucleo;
   nucleo.numeroDavIniciado = null;
   nucleo.idDavPendente = null;
   nucleo.vendedorDav = null;
@@ -71,18 +70,4 @@ export function liberarNumeroAberto(nucleo: NucleoPedidos, forcar = false): Prom
       .catch(() => {});
   }
   return nucleo.liberacaoNumero;
-}
-
-/** A register must not sell what the counter gave up. Whatever the server answers settles it. */
-export async function descartarAbandonados(nucleo: NucleoPedidos): Promise<void> {
-  const loja = lojaConfigurada(nucleo);
-  if (!loja) return;
-  for (const id of nucleo.davsAbandonados) {
-    try {
-      await loja.avisar(id, 'descartar', nucleo.terminalId);
-    } catch (erro) {
-      if (!(erro instanceof ErroServidorLoja)) return;
-    }
-    nucleo.davsAbandonados.delete(id);
-  }
 }

@@ -3,10 +3,10 @@
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { preparar } from '../../dados/conexao';
 import { type ClienteLoja, ErroServidorLoja } from '../loja-rede';
+import { descartarAbandonados } from './abandonados';
 import { enviarPendentes } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { renovarNumeroAberto } from './numeracao';
-import { descartarAbandonados } from './reservas';
 import { atualizarSituacoes } from './situacoes';
 
 /** One pass of the store-network cycle. Whatever can't be told now is told by the next one; it never fails. */

@@ -1,0 +1,42 @@
+// A new quote is saved here only once the store server has it. What the operator gives up in between, or loses with
+// the power, is taken back there: no register may sell it. The list is kept on disk for that.
+
+import type { Banco } from '../../dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { ErroServidorLoja } from '../loja-rede';
+import { lerPedido } from './modelo';
+import { lojaConfigurada, type NucleoPedidos } from './nucleo';
+
+const CHAVE = 'davsEnviadosSemGravar';
+
+const lerLista = (banco: Banco) => lerConfiguracao(banco, CHAVE, '').split(' ').filter(Boolean);
+
+/** Before the first try. */
+export function anotarEnvio(banco: Banco, id: string): void {
+  const ids = lerLista(banco);
+  if (!ids.includes(id)) gravarConfiguracao(banco, CHAVE, [...ids, id].join(' '));
+}
+
+/** On the transaction that saves it. */
+export function esquecerEnvio(banco: Banco, id: string): void {
+  const ids = lerLista(banco);
+  if (ids.includes(id)) gravarConfiguracao(banco, CHAVE, ids.filter(outro => outro !== id).join(' '));
+}
+
+export async function descartarAbandonados(nucleo: NucleoPedidos): Promise<void> {
+  const { banco, terminalId } = nucleo;
+  const loja = lojaConfigurada(nucleo);
+  if (!loja) return;
+  for (const id of lerLista(banco)) {
+    // On its way, or on screen for another try.
+    if (nucleo.gravacaoEmAndamento || id === nucleo.idDavPendente) continue;
+    try {
+      if (!lerPedido(banco, id)) await loja.avisar(id, 'descartar', terminalId);
+    } catch (erro) {
+      if (!(erro instanceof ErroServidorLoja)) return;
+      const resolvido = erro.status === 404 || (erro.status === 409 && erro.situacao !== 'EM_USO');
+      if (!resolvido) continue;
+    }
+    esquecerEnvio(banco, id);
+  }
+}
