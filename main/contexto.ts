@@ -32,6 +32,8 @@ export interface OpcoesContexto {
   caminhoBanco: string;
   versao: string;
   identidadeDesenvolvimento: boolean;
+  /** False keeps the notes, and what follows a cycle with the back office, from starting by themselves. */
+  fiscalAutomatico?: boolean;
   /** Without it every document comes out on the thermal printer. */
   impressaoWindows?: ImpressaoWindows;
 }
@@ -52,6 +54,7 @@ export function criarContexto(opcoes: OpcoesContexto) {
 /** Nothing here waits: devices, queues and cycles are start-up's. The notes alone begin by themselves, later on. */
 function montar(banco: Banco, opcoes: OpcoesContexto) {
   const { caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows = null } = opcoes;
+  const fiscalAutomatico = opcoes.fiscalAutomatico !== false;
   prepararCatalogo(banco);
   const identidadeLida = garantirIdentidade(banco, identidadeDesenvolvimento === true);
   if (!identidadeLida) throw new TerminalNaoPareado();
@@ -113,8 +116,11 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     repositorioFiscal,
     impressao,
     { ...comRetaguarda, terminalId },
-    // A store's terminal follows no address but the state's own, whatever stands in its database.
-    emDesenvolvimento ? { sefazDeTeste: () => lerSefazDeTeste(banco) } : {},
+    {
+      ritmoAutomatico: fiscalAutomatico,
+      // A store's terminal follows no address but the state's own, whatever stands in its database.
+      sefazDeTeste: () => (emDesenvolvimento ? lerSefazDeTeste(banco) : null),
+    },
   );
   const venda = new ServicoVenda({
     ...comuns,
@@ -156,13 +162,15 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
     vendaEmAndamento: () => venda.estado().itens.length > 0,
     // One after the other: what a note needs before the notes, and last what can wait for another cycle.
-    etapasAposCiclo: [
-      { nome: 'do pacote fiscal', rodar: () => fiscal.baixarConfiguracao() },
-      { nome: 'da numeração fiscal', rodar: () => fiscal.garantirNumeracao() },
-      { nome: 'das notas fiscais (SEFAZ)', rodar: () => fiscal.processarFila() },
-      { nome: 'da carga da balança', rodar: () => cargaBalanca.processar() },
-      { nome: 'da etiquetadora', rodar: () => etiquetadora.processar() },
-    ],
+    etapasAposCiclo: fiscalAutomatico
+      ? [
+          { nome: 'do pacote fiscal', rodar: () => fiscal.baixarConfiguracao() },
+          { nome: 'da numeração fiscal', rodar: () => fiscal.garantirNumeracao() },
+          { nome: 'das notas fiscais (SEFAZ)', rodar: () => fiscal.processarFila() },
+          { nome: 'da carga da balança', rodar: () => cargaBalanca.processar() },
+          { nome: 'da etiquetadora', rodar: () => etiquetadora.processar() },
+        ]
+      : [],
   });
 
   const servidorLoja = new ServidorLoja({

@@ -1,5 +1,6 @@
 // Every pending note goes to SEFAZ in the background: one timer, one pass, one note at a time.
 
+import type { StatusNfce } from '../../../compartilhado/api';
 import { limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
@@ -12,6 +13,11 @@ const HORIZONTE_MS = 60_000;
 const INTERVALO_STATUS_MS = 120_000;
 const TEMPO_LIMITE_NOTA_NA_FILA_MS = 90_000;
 const TEMPO_LIMITE_STATUS_MS = 20_000;
+/**
+ * Of the notes that customers hold already, so many in a row find SEFAZ away before the others wait for the next
+ * pass: a day without a link would otherwise write hundreds of thousands of tries.
+ */
+const ENVIOS_EM_VAO = 5;
 
 export interface Passada {
   processadas: number;
@@ -57,11 +63,15 @@ export class FilaDeEmissao {
         await limitarTempo(conferirStatusSeEmContingencia(this.nucleo), TEMPO_LIMITE_STATUS_MS, '').catch(
           () => {},
         );
+        let emVao = 0;
         for (const nota of this.aEnviar()) {
           if (!this.podeTrabalhar()) break;
-          if (this.emissor.emVoo(nota.id)) continue;
+          const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' && nota.xmlAssinado !== null;
+          if (this.emissor.emVoo(nota.id) || (noPapel && emVao >= ENVIOS_EM_VAO)) continue;
           passada.processadas++;
-          if (await this.enviar(nota)) passada.resolvidas++;
+          const status = await this.enviar(nota);
+          if (status === 'AUTORIZADA') passada.resolvidas++;
+          emVao = noPapel && status === 'CONTINGENCIA_PENDENTE' ? emVao + 1 : 0;
         }
         if (this.podeTrabalhar()) await this.emissor.conferirCancelamentos();
         if (this.podeTrabalhar()) await this.emissor.subirNotas();
@@ -89,17 +99,17 @@ export class FilaDeEmissao {
       .filter(nota => nota.numero !== null || !semNumeros);
   }
 
-  private async enviar(nota: NotaNfce): Promise<boolean> {
+  private async enviar(nota: NotaNfce): Promise<StatusNfce | null> {
     try {
       const { status } = await limitarTempo(
         this.emissor.processarNota(nota.id),
         TEMPO_LIMITE_NOTA_NA_FILA_MS,
         'A SEFAZ demorou demais para esta nota. Ela volta à fila e tenta de novo.',
       );
-      return status === 'AUTORIZADA';
+      return status;
     } catch (erro) {
       if (this.podeTrabalhar()) this.anotarFalha(nota, erro);
-      return false;
+      return null;
     }
   }
 

@@ -14,6 +14,8 @@ export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEF
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
+/** What SEFAZ doesn't know yet it may still be working on: under another key it would be a second note. */
+const PROCESSAMENTO_MAXIMO_MS = 60_000;
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
 const SOBRA_DA_HOMOLOGACAO =
@@ -44,9 +46,12 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
       nota,
       contingencia.motivo || JUSTIFICATIVA_CONTINGENCIA_PADRAO,
     );
+  const podeTrocarChave =
+    existencia === 'NUNCA_ENVIADA' ||
+    (existencia === 'INEXISTENTE' && idadeDoXml(nucleo, nota) > PROCESSAMENTO_MAXIMO_MS);
   const nova = precisaConstruir(nucleo, nota, existencia);
   if (nova) nota = reconstruir(nucleo, passe, nota);
-  return transmitir(nucleo, passe, nota, { nova, podeTrocarChave: existencia !== 'OUTRA' });
+  return transmitir(nucleo, passe, nota, { nova, podeTrocarChave });
 }
 
 interface Envio {
@@ -68,8 +73,13 @@ async function existenciaDaNota(nucleo: NucleoFiscal, passe: Passe, nota: NotaNf
 function precisaConstruir(nucleo: NucleoFiscal, nota: NotaNfce, existencia: Partida): boolean {
   if (!nota.xmlAssinado || !nota.chaveAcesso || nota.status === 'REJEITADA') return true;
   if (nota.tpEmis === 9 || existencia !== 'INEXISTENTE') return false;
-  const idade = nucleo.agora().getTime() - Date.parse(nota.dhEmissao ?? '');
-  return !(Math.abs(idade) < VALIDADE_DO_XML_MS);
+  return idadeDoXml(nucleo, nota) >= VALIDADE_DO_XML_MS;
+}
+
+/** Either way: the clock may have been set back since. */
+function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
+  const idade = Math.abs(agora().getTime() - Date.parse(dhEmissao ?? ''));
+  return Number.isNaN(idade) ? Number.POSITIVE_INFINITY : idade;
 }
 
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {

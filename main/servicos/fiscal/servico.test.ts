@@ -91,6 +91,13 @@ describe('without a link to SEFAZ', () => {
     expect(danfes().at(-1)!.texto).toContain(nota(primeira.notaId).protocolo);
   });
 
+  test('tries only a few of the waiting notes as long as SEFAZ is away', async () => {
+    for (let venda = 0; venda < 7; venda++) await e.vender();
+    expect(await e.fiscal.processarFila()).toEqual({ processadas: 5, resolvidas: 0 });
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    expect(await e.fiscal.processarFila()).toEqual({ processadas: 7, resolvidas: 7 });
+  });
+
   test('gives the DANFE as soon as a note can be built whose first try failed', async () => {
     await e.vender();
     const { fiscal_snapshot_json: regra } = e.banco.prepare('select * from produto').get() as Record<
@@ -153,6 +160,22 @@ describe('when an answer is lost', () => {
     await e.fiscal.processarFila();
     expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero });
     expect(nota(notaId).chaveAcesso !== chaveAcesso).toBe(caso.outraChave);
+  });
+
+  test('goes into contingency with it only when SEFAZ can no longer be working on it', async () => {
+    const perder = async () => ({ ok: false as const, fase: 'RESPOSTA' as const, erro: 'Silêncio' });
+    const { transmitir } = e.sefaz;
+    e.sefaz.transmitir = perder;
+    const { notaId } = await e.vender();
+    const { chaveAcesso, numero } = nota(notaId);
+    e.sefaz.transmitir = transmitir;
+    // It answers queries, and refuses to work on new notes.
+    e.sefaz.definirComportamento({ tipo: 'PARALISADO' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
+    e.avancar(2 * MINUTO);
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'CONTINGENCIA_PENDENTE', tpEmis: 9, numero });
   });
 
   test('asks first after a power cut in the middle of a transmission', async () => {
