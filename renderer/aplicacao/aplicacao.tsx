@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { Aviso, useFocoDaMoldura } from '../kit';
 import { BadgesLiberacao } from '../liberacao/badges-liberacao';
 import { BadgeFiscal } from '../notas/prazo';
+import { AreaDeOrcamentos } from '../orcamentos/area-de-orcamentos';
 import { OverlayAtual } from '../overlays/mostrar-overlay';
 import { AvisoNovidade } from '../sistema/aviso-novidade';
 import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';
@@ -71,7 +72,8 @@ function Tela() {
 function TelasDaSessao({ fase }: { fase: FaseTela }) {
   const p = usePrograma();
   const { atualizacao } = useEstado('atualizacao');
-  const { doCaixa } = useDerivado(e => ({
+  const { dosOrcamentos, doCaixa } = useDerivado(e => ({
+    dosOrcamentos: listaOrcamentosVisivel(e),
     doCaixa: !listaOrcamentosVisivel(e) && !modoBalcao(e) && e.sessaoDeCaixa !== null,
   }));
   return (
@@ -79,6 +81,7 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
       {fase === 'login' && <Login />}
       {fase === 'abertura' && <AberturaDeCaixa />}
       {fase === 'venda' && <EtiquetasDaVenda />}
+      {fase === 'venda' && dosOrcamentos && <AreaDeOrcamentos />}
       {fase === 'venda' && doCaixa && <AreaDeVenda />}
       {fase === 'finalizacao' && <AreaDePagamento />}
       <Protecao

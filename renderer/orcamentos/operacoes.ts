@@ -1,6 +1,9 @@
 import type { Orcamento } from '../../compartilhado/api';
+import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import type { Programa } from '../aplicacao/programa';
+import { segurarTeclas } from '../kit';
+import { soCodigosLidos } from '../venda/codigo-lido';
 import { voltaALista } from '../venda/operacoes/venda';
 
 interface OperacoesDosOrcamentos {
@@ -30,27 +33,60 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   };
   const recarregarLista = () => p.mudar({ versaoOrcamentos: p.ler().versaoOrcamentos + 1 });
 
+  const emAndamento = new Set<string>();
+  /** Asking again before the answer asks nothing. */
+  const umaVez = async (pedido: string, trabalho: () => Promise<unknown>) => {
+    if (emAndamento.has(pedido)) return;
+    emAndamento.add(pedido);
+    try {
+      await trabalho();
+    } finally {
+      emAndamento.delete(pedido);
+    }
+  };
+  /**
+   * The keys that follow are for the screen that comes, but for the same one pressed twice. `trabalho` answers
+   * whether it came.
+   */
+  const trocarDeTela = (acao: AcaoAtalho, trabalho: () => Promise<boolean>) =>
+    umaVez('tela', async () => {
+      const soltar = segurarTeclas();
+      let trocou = false;
+      try {
+        trocou = await trabalho();
+      } finally {
+        soltar(teclas =>
+          trocou ? teclas.filter(({ key }) => key !== teclaDa(acao)) : soCodigosLidos(teclas),
+        );
+      }
+    });
+
   return {
     novoOrcamentoNaTela() {
       if (!temCaixaAberto('montar um orçamento')) return;
       p.mudar({ numeroDav: null, subtelaCaixaBalcao: 'orcamento' });
     },
 
-    async converterOrcamento({ id, numero }) {
-      if (!temCaixaAberto('converter um orçamento em venda')) return;
-      const resposta = await p.pdv.balcao.converter(id);
-      recarregarLista();
-      if (!resposta.ok) return p.tratarRecusa(resposta);
-      await p.recarregarVenda();
-      p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
-      const { avisoFormaPagamento, formaPagamento } = resposta.dados;
-      const orientacao =
-        avisoFormaPagamento ??
-        (formaPagamento?.pagamentos
-          ? 'confira as formas combinadas no balcão.'
-          : 'escolha a forma de pagamento.');
-      p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
-    },
+    converterOrcamento: ({ id, numero }) =>
+      trocarDeTela('converter-orcamento', async () => {
+        if (!temCaixaAberto('converter um orçamento em venda')) return false;
+        const resposta = await p.pdv.balcao.converter(id);
+        recarregarLista();
+        if (!resposta.ok) {
+          p.tratarRecusa(resposta);
+          return false;
+        }
+        await p.recarregarVenda();
+        p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
+        const { avisoFormaPagamento, formaPagamento } = resposta.dados;
+        const orientacao =
+          avisoFormaPagamento ??
+          (formaPagamento?.pagamentos
+            ? 'confira as formas combinadas no balcão.'
+            : 'escolha a forma de pagamento.');
+        p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
+        return true;
+      }),
 
     pedirCancelamentoOrcamento(orcamento) {
       const { numero, situacao } = orcamento;
@@ -64,22 +100,27 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       p.avisarNaTela(`Orçamento ${numero} ${motivo}`, 'alerta');
     },
 
-    async editarOrcamentoNaTela({ id, numero, vendedorNome }) {
-      if (!temCaixaAberto('alterar um orçamento')) return;
-      const resposta = await p.pdv.balcao.editar(id);
-      recarregarLista();
-      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-      p.mudar({
-        numeroDav: null,
-        vendedorDav: null,
-        vendedorOrcamento: vendedorNome,
-        subtelaCaixaBalcao: 'orcamento',
-      });
-      await p.recarregarVenda();
-      p.avisarNaTela(
-        `Orçamento ${numero} aberto para alterar. Grave para voltar à lista; F4 desfaz a alteração.`,
-      );
-    },
+    editarOrcamentoNaTela: ({ id, numero, vendedorNome }) =>
+      trocarDeTela('editar-orcamento', async () => {
+        if (!temCaixaAberto('alterar um orçamento')) return false;
+        const resposta = await p.pdv.balcao.editar(id);
+        recarregarLista();
+        if (!resposta.ok) {
+          p.avisarNaTela(resposta.erro, 'erro');
+          return false;
+        }
+        p.mudar({
+          numeroDav: null,
+          vendedorDav: null,
+          vendedorOrcamento: vendedorNome,
+          subtelaCaixaBalcao: 'orcamento',
+        });
+        await p.recarregarVenda();
+        p.avisarNaTela(
+          `Orçamento ${numero} aberto para alterar. Grave para voltar à lista; F4 desfaz a alteração.`,
+        );
+        return true;
+      }),
 
     async visualizarOrcamentoA4({ id, numero }) {
       const orcamento = await p.pdv.balcao.orcamento(id);
@@ -93,17 +134,19 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       else p.avisarNaTela(resposta.erro, 'erro');
     },
 
-    async imprimirOrcamentoNaTela({ id, numero }) {
-      const resposta = await p.pdv.pedidos.imprimir(id, { naTermica: true });
-      if (resposta.ok) p.avisarNaTela(`Orçamento ${numero} enviado para a impressora.`, 'sucesso');
-      else p.avisarNaTela(resposta.erro, 'erro');
-    },
+    imprimirOrcamentoNaTela: ({ id, numero }) =>
+      umaVez(`imprimir ${id}`, async () => {
+        const resposta = await p.pdv.pedidos.imprimir(id, { naTermica: true });
+        if (resposta.ok) p.avisarNaTela(`Orçamento ${numero} enviado para a impressora.`, 'sucesso');
+        else p.avisarNaTela(resposta.erro, 'erro');
+      }),
 
-    async reimprimirDavNaTela({ id, numero }) {
-      const resposta = await p.pdv.pedidos.imprimir(id, { comoDav: true });
-      if (resposta.ok) p.avisarNaTela(`DAV ${numero} reimpresso.`, 'sucesso');
-      else p.avisarNaTela(resposta.erro, 'erro');
-    },
+    reimprimirDavNaTela: ({ id, numero }) =>
+      umaVez(`reimprimir ${id}`, async () => {
+        const resposta = await p.pdv.pedidos.imprimir(id, { comoDav: true });
+        if (resposta.ok) p.avisarNaTela(`DAV ${numero} reimpresso.`, 'sucesso');
+        else p.avisarNaTela(resposta.erro, 'erro');
+      }),
 
     async devolverOrcamentoNaTela() {
       const numero = p.ler().estadoDaVenda.origemPedidoNumero ?? '';

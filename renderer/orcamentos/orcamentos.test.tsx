@@ -1,0 +1,197 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { vendaCom } from '../apoio/dados';
+import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { lugarDasSituacoes, resumoDasSituacoes } from './filtro-situacao';
+import { topoDoMenu } from './menu-da-linha';
+import { numeroSerieDaChave } from './textos';
+
+let encerrar = () => {};
+/** What the grid shows of its rows; by default their end is far. */
+let visto = { clientHeight: 400, scrollHeight: 2000 };
+beforeEach(() => {
+  visto = { clientHeight: 400, scrollHeight: 2000 };
+  vi.spyOn(Element.prototype, 'clientHeight', 'get').mockImplementation(() => visto.clientHeight);
+  vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockImplementation(() => visto.scrollHeight);
+});
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  vi.restoreAllMocks();
+  document.body.replaceChildren();
+});
+
+const teclaSemEsperar = (key: string, resto = {}) =>
+  fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
+const tecla = (key: string, resto = {}) => act(async () => void teclaSemEsperar(key, resto));
+const clicar = (nome: string | RegExp) =>
+  act(async () => void fireEvent.click(screen.getByRole('button', { name: nome })));
+const escrever = (campo: HTMLElement, value: string) => fireEvent.change(campo, { target: { value } });
+
+const aviso = () => document.querySelector('.orcamentos-lista .faixa, .moldura-aviso')?.textContent;
+const selecionado = () => document.querySelector('.escolhida .numero')?.firstChild?.textContent;
+
+async function abrir(
+  orcamentos: Orcamento[] = ORCAMENTOS,
+  balcao: Roteiro['balcao'] = {},
+  outros: Roteiro = {},
+) {
+  const falso = criarPdvFalso({ ...outros, ...comOrcamentos(orcamentos, balcao) });
+  const raiz = document.body.appendChild(document.createElement('div'));
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, raiz);
+  });
+  return (nome: string) =>
+    falso.chamadas.filter(([chamada]) => chamada === nome).map(([, ...argumentos]) => argumentos);
+}
+
+test('the situations open where there is room, inside the window', () => {
+  const botao = { left: 984, top: 104, bottom: 156, width: 262 };
+  const janela = { innerWidth: 1366, innerHeight: 768 };
+  expect(lugarDasSituacoes(botao, janela)).toEqual({ width: 320, maxHeight: 450, top: 160, left: 984 });
+  expect(lugarDasSituacoes({ ...botao, left: 1100 }, janela).left).toBe(1038);
+  expect(lugarDasSituacoes({ ...botao, top: 500, bottom: 552 }, janela)).toMatchObject({
+    maxHeight: 450,
+    top: 46,
+  });
+  expect(lugarDasSituacoes(botao, { innerWidth: 300, innerHeight: 400 })).toEqual({
+    width: 284,
+    maxHeight: 232,
+    top: 160,
+    left: 8,
+  });
+});
+
+test.each([
+  [{ top: 200, bottom: 236 }, 238],
+  [{ top: 550, bottom: 586 }, 398],
+  // Neither under nor over the button: as low as the window lets it.
+  [{ top: 100, bottom: 586 }, 588],
+])('the menu of the row at %j opens at %i', (ancora, topo) => {
+  expect(topoDoMenu({ ...ancora, direita: 0 }, 150, 620, 768)).toBe(topo);
+});
+
+test('names chosen situations and the note of a sale', () => {
+  expect(resumoDasSituacoes(['NFCE', 'FATURADO'])).toBe('Faturados, NFC-e');
+  expect(resumoDasSituacoes(['NFCE', 'FATURADO', 'PENDENTE'])).toBe('3 situações');
+  expect(resumoDasSituacoes([])).toBe('Todas as situações');
+  expect(numeroSerieDaChave('35260399999999000191650010000045181407182638')).toBe('Nº 4518, série 1');
+  expect(numeroSerieDaChave('3526039999999900019165001000004518140718263')).toBe('');
+});
+
+describe('list', () => {
+  const pedidas = (chamadas: unknown[][]) =>
+    chamadas.map(([filtro]) => (filtro as FiltroOrcamentos).porPagina);
+
+  test('grows near its end, and the arrow key goes on to the first new row', async () => {
+    const feitas = await abrir();
+    expect(screen.getByText('Exibindo 30 de 41 registros')).toBeTruthy();
+    for (const passo of ['PageDown', 'PageDown']) await tecla(passo);
+    expect(pedidas(feitas('balcao.orcamentos'))).not.toContain(60);
+    for (let i = 0; i < 10; i++) await tecla('ArrowDown');
+    expect(pedidas(feitas('balcao.orcamentos')).at(-1)).toBe(60);
+    expect(selecionado()).toBe(String(ORCAMENTOS[30]!.numero).padStart(6, '0'));
+    expect(screen.queryByText('Role para ver mais')).toBeNull();
+  });
+
+  test('fills a tall window by itself', async () => {
+    visto.scrollHeight = 400;
+    const feitas = await abrir();
+    expect(pedidas(feitas('balcao.orcamentos')).at(-1)).toBe(60);
+  });
+
+  test('shows only the answer to what was asked last', async () => {
+    const respostas: (() => void)[] = [];
+    const roteiro = comOrcamentos().balcao!.orcamentos!;
+    await abrir(ORCAMENTOS, {
+      orcamentos: async filtro => {
+        await new Promise<void>(pronto => respostas.push(pronto));
+        return roteiro(filtro);
+      },
+    });
+    await tecla('F8');
+    escrever(document.activeElement as HTMLElement, '1285');
+    await tecla('Enter');
+    await act(async () => respostas.at(-1)!());
+    await act(async () => {
+      for (const responder of respostas) responder();
+    });
+    expect(screen.getByText('Exibindo 1 de 1 registro')).toBeTruthy();
+  });
+
+  test('applies typed text and dates together with the situations', async () => {
+    const feitas = await abrir();
+    await tecla('F8');
+    escrever(document.activeElement as HTMLElement, 'palmeiras');
+    const situacao = screen.getByRole('button', { name: /^Situação/ });
+    situacao.focus();
+    await tecla('ArrowDown');
+    escrever(document.activeElement as HTMLElement, 'nfc');
+    await tecla('Enter');
+    await tecla('Enter');
+    await tecla('ArrowUp');
+    expect(document.activeElement).toBe(screen.getByRole('checkbox', { name: /NFC-e/, checked: true }));
+    await clicar('Aplicar');
+    expect(feitas('balcao.orcamentos').at(-1)).toEqual([
+      expect.objectContaining({ busca: 'palmeiras', situacoes: ['NFCE'] }),
+    ]);
+    expect(document.activeElement).toBe(situacao);
+
+    await tecla('ArrowDown');
+    await clicar('Limpar');
+    await tecla('ArrowDown');
+    await act(async () => void fireEvent.click(screen.getByRole('checkbox', { name: /Cancelados/ })));
+    await act(async () => void fireEvent.pointerDown(document.body));
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(situacao.textContent).toBe('Todas as situações');
+  });
+
+  test('refuses a period that ends before it starts', async () => {
+    const feitas = await abrir();
+    const antes = feitas('balcao.orcamentos').length;
+    escrever(screen.getByLabelText('Data final'), '01/01/2020');
+    await clicar('Filtrar');
+    expect(aviso()).toBe('Erro A data inicial está depois da data final.');
+    expect(feitas('balcao.orcamentos').length).toBe(antes);
+  });
+
+  test('asks for a selection where there is nothing to act on', async () => {
+    const feitas = await abrir([]);
+    for (const key of ['ArrowDown', 'PageUp', 'F5']) await tecla(key);
+    expect(aviso()).toBe('Informação Nenhum orçamento selecionado. Use as setas ou clique na linha.');
+    expect(feitas('balcao.converter')).toEqual([]);
+  });
+
+  test('turns a quote into one sale when the key is pressed twice', async () => {
+    const feitas = await abrir(ORCAMENTOS, { converter: async () => ({ ok: true, dados: vendaCom([]) }) });
+    await act(async () => {
+      teclaSemEsperar('F5');
+      teclaSemEsperar('F5');
+    });
+    expect(feitas('balcao.converter')).toEqual([['orcamento-1287']]);
+  });
+
+  test('offers in the menu of a row what its quote allows', async () => {
+    await abrir();
+    const entradas = () => screen.queryAllByRole('menuitem').map(({ textContent }) => textContent);
+    await tecla('ContextMenu');
+    expect(entradas()).toEqual(['Reimprimir DAV']);
+    await tecla('Escape');
+    for (let i = 0; i < 3; i++) await tecla('ArrowDown');
+    await tecla('F10', { shiftKey: true });
+    expect(entradas()).toEqual(['Reimprimir DAV', 'Devolução / Troca', 'Emitir NF-e']);
+  });
+
+  test('shows what is left of a sale after returns', async () => {
+    await abrir();
+    for (let i = 0; i < 3; i++) await tecla('ArrowDown');
+    // 9 of 10 packs at R$ 89,90 and 12 at R$ 22,49.
+    expect(document.querySelector('.orcamentos-detalhe > footer')?.textContent).toBe(
+      'TotalR$ 2.371,53Devolvido- R$ 1.078,98Líquido R$ 1.292,55',
+    );
+  });
+});

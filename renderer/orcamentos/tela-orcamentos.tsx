@@ -1,0 +1,297 @@
+import {
+  type Ref,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import type { DetalheOrcamento, Finalizadora, Orcamento } from '../../compartilhado/api';
+import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import { acoesDoOrcamento } from '../../compartilhado/orcamentos';
+import { dataHoraCurta } from '../../compartilhado/tempo';
+import { usePrograma } from '../aplicacao/programa';
+import { Aviso, type AvisoNaTela, Botao, Icone, segurarTeclas, type TipoAviso, useTeclas } from '../kit';
+import { Relogio } from '../sistema/relogio';
+import { DetalheDoOrcamento } from './detalhe';
+import { FiltroDeOrcamentos } from './filtro';
+import { type AcaoDaLinha, GradeDeOrcamentos } from './grade';
+import { type Ancora, type Entrada, MenuDaLinha } from './menu-da-linha';
+import { ReguaDosOrcamentos } from './regua';
+import { useDetalhe } from './use-detalhe';
+import { type FiltroDaLista, type Lista, useLista } from './use-lista';
+import './orcamentos.css';
+
+const SALTO_PAGINA_ORCAMENTOS = 10;
+
+export interface ListaDeOrcamentos {
+  executar(acao: AcaoAtalho): void;
+}
+
+type ComOrcamento = (orcamento: Orcamento) => void;
+
+interface PropsTelaOrcamentos {
+  ref?: Ref<ListaDeOrcamentos>;
+  operadorNome: string;
+  numeroCaixa: number | null;
+  caixaAbertoEm: string | null;
+  aviso: AvisoNaTela | null;
+  /** Each change of it reloads the list and the detail. */
+  versao: number;
+  finalizadoras: Finalizadora[];
+  onSair: () => void;
+  /** While it is true the list's keys are silent. */
+  onEntregaAberta: (aberta: boolean) => void;
+  onNovo: () => void;
+  onVisualizar: ComOrcamento;
+  onImprimir: ComOrcamento;
+  onConverter: ComOrcamento;
+  onCancelar: ComOrcamento;
+  onEditar: ComOrcamento;
+  onNfeReferenciada: ComOrcamento;
+  onReimprimirDav: (orcamento: Pick<Orcamento, 'id' | 'numero'>) => void;
+  onAcao: (acao: AcaoAtalho) => void;
+  onAviso: (texto: string, tipo?: TipoAviso) => void;
+}
+
+interface Painel {
+  tipo: 'entrega' | 'devolucao';
+  orcamento: DetalheOrcamento;
+}
+
+interface Menu {
+  orcamento: Orcamento;
+  ancora: Ancora;
+  peloTeclado: boolean;
+}
+
+/** The function of the last redraw behind one that never changes. */
+function useEstavel<A extends unknown[]>(funcao: (...argumentos: A) => void): (...argumentos: A) => void {
+  const atual = useRef(funcao);
+  useLayoutEffect(() => {
+    atual.current = funcao;
+  });
+  return useCallback((...argumentos: A) => atual.current(...argumentos), []);
+}
+
+export function TelaOrcamentos(props: PropsTelaOrcamentos) {
+  const { aviso, onAviso, onEntregaAberta } = props;
+  const lista = useLista(props.versao);
+  const { selecionado, selecionar, pagina } = lista;
+  const { detalhe, devolvidoCentavos } = useDetalhe(selecionado, props.versao);
+  const { painel, abrirPainel, fecharPainel } = usePainel(lista, onAviso);
+  const [menu, setMenu] = useState<Menu | null>(null);
+  const [situacoesAbertas, setSituacoesAbertas] = useState(false);
+  const campoDeBusca = useRef<HTMLInputElement>(null);
+  const fecharMenu = () => setMenu(null);
+
+  const aberto = painel !== null;
+  useEffect(() => {
+    onEntregaAberta(aberto);
+    return () => onEntregaAberta(false);
+  }, [aberto, onEntregaAberta]);
+
+  const comSelecionado = (agir: ComOrcamento) => {
+    if (!selecionado) return onAviso('Nenhum orçamento selecionado. Use as setas ou clique na linha.');
+    fecharMenu();
+    agir(selecionado);
+  };
+  const acoes: Partial<Record<AcaoAtalho, () => void>> = {
+    'novo-orcamento': props.onNovo,
+    'imprimir-orcamento': () => comSelecionado(props.onImprimir),
+    'converter-orcamento': () => comSelecionado(props.onConverter),
+    'cancelar-orcamento': () => comSelecionado(props.onCancelar),
+    'editar-orcamento': () => comSelecionado(props.onEditar),
+    'buscar-orcamento': () => {
+      campoDeBusca.current?.focus();
+      campoDeBusca.current?.select();
+    },
+    'item-anterior': () => lista.andar(-1),
+    'item-proximo': () => lista.andar(1),
+    'pagina-anterior': () => lista.andar(-SALTO_PAGINA_ORCAMENTOS),
+    'pagina-proxima': () => lista.andar(SALTO_PAGINA_ORCAMENTOS),
+  };
+  const executar = useEstavel((acao: AcaoAtalho) => {
+    if (!painel) acoes[acao]?.();
+  });
+  useImperativeHandle(props.ref, () => ({ executar }), [executar]);
+
+  const abrirMenu = (orcamento: Orcamento, botao: Element, peloTeclado = false) => {
+    selecionar(orcamento.id);
+    const { top, bottom, right } = botao.getBoundingClientRect();
+    const ancora = { top, bottom, direita: window.innerWidth - right };
+    setMenu(menu?.orcamento.id === orcamento.id ? null : { orcamento, ancora, peloTeclado });
+  };
+  const agirNaLinha = useEstavel((acao: AcaoDaLinha, orcamento: Orcamento, botao?: HTMLElement) => {
+    if (acao === 'menu') return abrirMenu(orcamento, botao!);
+    if (acao === 'imprimir') return props.onImprimir(orcamento);
+    if (acao === 'visualizar') return props.onVisualizar(orcamento);
+    if (acao === 'entrega') return abrirPainel('entrega', orcamento);
+    selecionar(orcamento.id);
+    fecharPainel();
+  });
+  useTeclas(evento => {
+    const daMenu = evento.key === 'ContextMenu' || (evento.shiftKey && evento.key === 'F10');
+    const botao = lista.grade.current?.querySelector('.escolhida [aria-haspopup="menu"]');
+    if (!daMenu || !selecionado || !botao) return false;
+    if (!evento.repeat) abrirMenu(selecionado, botao, true);
+    return true;
+  }, !aberto);
+
+  const filtrar = (filtro: FiltroDaLista) => {
+    const { dataInicial, dataFinal } = filtro;
+    if (dataInicial && dataFinal && dataInicial > dataFinal) {
+      return onAviso('A data inicial está depois da data final.', 'erro');
+    }
+    fecharMenu();
+    lista.filtrar(filtro);
+  };
+
+  const entradasDoMenu = ({ orcamento }: Menu): Entrada[] => {
+    const { situacao, cupomChave, nfeEmitida } = orcamento;
+    const entrada = (texto: string, icone: Entrada['icone'], dica: string, agir: () => void) => ({
+      texto,
+      icone,
+      dica,
+      agir: () => {
+        fecharMenu();
+        agir();
+      },
+    });
+    const entradas = [
+      entrada(
+        'Reimprimir DAV',
+        'imprimir',
+        'Imprime o DAV de novo na impressora do DAV (FX-890), para o cliente assinar',
+        () => props.onReimprimirDav(orcamento),
+      ),
+    ];
+    if (situacao !== 'FATURADO') return entradas;
+    entradas.push(
+      entrada(
+        'Devolução / Troca',
+        'devolver',
+        'Mercadoria que voltou: devolve ao estoque, abate o título da venda e reimprime o DAV atualizado',
+        () => abrirPainel('devolucao', orcamento),
+      ),
+    );
+    if (cupomChave && !nfeEmitida) {
+      entradas.push(
+        entrada('Emitir NF-e', 'documento', 'NF-e referenciada ao cupom', () =>
+          props.onNfeReferenciada(orcamento),
+        ),
+      );
+    }
+    return entradas;
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: a press anywhere puts the menu away, as Esc does.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: see above.
+    <div className="orcamentos ampliada" onClick={fecharMenu}>
+      <FaixaDoCaixa {...props} />
+      <FiltroDeOrcamentos
+        campoDeBusca={campoDeBusca}
+        aplicado={lista.filtro}
+        contagens={pagina?.contagens}
+        onFiltrar={filtrar}
+        onSituacoesAbertas={setSituacoesAbertas}
+      />
+      <div className="orcamentos-corpo">
+        <section className="orcamentos-lista">
+          <GradeDeOrcamentos
+            grade={lista.grade}
+            itens={pagina?.itens}
+            selecionadoId={selecionado?.id}
+            onAgir={agirNaLinha}
+            onRolar={lista.crescerNoFim}
+          />
+          <footer>{aviso ? <Aviso aviso={aviso} /> : <Contagem lista={lista} />}</footer>
+        </section>
+        <DetalheDoOrcamento linha={selecionado} detalhe={detalhe} devolvidoCentavos={devolvidoCentavos} />
+      </div>
+      <ReguaDosOrcamentos
+        pronta={aberto || situacoesAbertas ? null : proximaAcao(lista)}
+        parada={aberto}
+        onAcao={acao => {
+          fecharMenu();
+          props.onAcao(acao);
+        }}
+      />
+      {menu && (
+        <MenuDaLinha
+          key={menu.orcamento.id}
+          {...menu}
+          grade={lista.grade.current}
+          entradas={entradasDoMenu(menu)}
+          onFechar={fecharMenu}
+        />
+      )}
+    </div>
+  );
+}
+
+function proximaAcao({ pagina, selecionado }: Lista): AcaoAtalho | null {
+  if (pagina?.itens.length === 0) return 'novo-orcamento';
+  return selecionado && acoesDoOrcamento(selecionado).enviarAoCaixa ? 'converter-orcamento' : null;
+}
+
+/** The panels work on the quote as it is now, not as the list last showed it. */
+function usePainel({ selecionar }: Lista, onAviso: PropsTelaOrcamentos['onAviso']) {
+  const { pdv, executar } = usePrograma();
+  const [painel, setPainel] = useState<Painel | null>(null);
+  const pedido = useRef(0);
+  const fecharPainel = () => {
+    pedido.current++;
+    setPainel(null);
+  };
+  const abrirPainel = (tipo: Painel['tipo'], { id }: Orcamento) => {
+    const este = ++pedido.current;
+    selecionar(id);
+    const soltar = segurarTeclas();
+    void executar(async () => {
+      const orcamento = await pdv.balcao.orcamento(id);
+      if (este !== pedido.current) return;
+      setPainel(orcamento && { tipo, orcamento });
+      if (!orcamento) onAviso('Orçamento não encontrado.', 'erro');
+    }).then(() => soltar());
+  };
+  return { painel, abrirPainel, fecharPainel };
+}
+
+type PropsFaixa = Pick<PropsTelaOrcamentos, 'operadorNome' | 'numeroCaixa' | 'caixaAbertoEm' | 'onSair'>;
+
+function FaixaDoCaixa({ operadorNome, numeroCaixa, caixaAbertoEm, onSair }: PropsFaixa) {
+  return (
+    <header className="orcamentos-faixa">
+      <span>CAIXA BALCÃO</span>
+      <span title="Número deste caixa, definido no pareamento">
+        <strong>CAIXA{numeroCaixa !== null && ` ${String(numeroCaixa).padStart(2, '0')}`}</strong>
+        {caixaAbertoEm && ` aberto às ${dataHoraCurta(caixaAbertoEm).slice(-5)}`}
+      </span>
+      <span>
+        Usuário: <strong>{operadorNome}</strong>
+      </span>
+      <span>
+        {new Date().toLocaleDateString('pt-BR')} <Relogio />
+      </span>
+      <Botao baixo semFoco title="Encerrar a sessão (Ctrl+L)" onClick={onSair}>
+        <Icone nome="sair" tamanho={20} /> Sair
+      </Botao>
+    </header>
+  );
+}
+
+function Contagem({ lista: { pagina, temMais } }: { lista: Lista }) {
+  if (!pagina) return <span>Carregando...</span>;
+  const { itens, total } = pagina;
+  return (
+    <>
+      <span>
+        Exibindo {itens.length} de {total} {total === 1 ? 'registro' : 'registros'}
+      </span>
+      {temMais && <span>Role para ver mais</span>}
+    </>
+  );
+}
