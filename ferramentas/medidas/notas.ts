@@ -33,6 +33,7 @@ const medir: Medida = ({ banco, caminho }) => {
   const { pendentes, emitidasHoje, motivoIndisponivel } = fiscal.estado();
   if (pendentes !== 500 || emitidasHoje !== 500 || motivoIndisponivel)
     throw new Error('As notas da medida não estão como deviam.');
+  const notas = fiscal.repositorioDeNotas();
   const vezes = Array(PERGUNTAS).fill(0);
   const lerEstoque = banco.prepare('select estoque_milesimos from produto where codigo = ?').pluck();
   return [
@@ -41,6 +42,16 @@ const medir: Medida = ({ banco, caminho }) => {
       tempos: cronometrar(vezes, () => JSON.stringify(fiscal.estado())),
       referencia: { nome: 'ler um estoque', tempos: cronometrar(vezes, () => lerEstoque.get(1)) },
       limite: { ms: 1 },
+    },
+    {
+      nome: 'notas: o que cada passada da fila procura, com 500 à espera',
+      tempos: cronometrar(vezes, () => {
+        notas.pendentes();
+        notas.comCancelamentoEmAberto();
+        notas.aSincronizar(100);
+      }),
+      referencia: { nome: 'ler um estoque', tempos: cronometrar(vezes, () => lerEstoque.get(1)) },
+      limite: { ms: 30 },
     },
   ];
 };

@@ -199,7 +199,9 @@ export class RepositorioNotas {
   comCancelamentoEmAberto(): NotaNfce[] {
     return preparar<NotaNfce>(
       this.banco,
-      `${SEM_VENDA} WHERE n.status = 'AUTORIZADA' AND n.proxima_tentativa_em IS NOT NULL ORDER BY n.criada_em`,
+      // Left to itself, the search would walk through every note that was ever authorised.
+      `${SEM_VENDA} INDEXED BY idx_nfce_cancelamento_sem_resposta
+       WHERE n.status = 'AUTORIZADA' AND n.proxima_tentativa_em IS NOT NULL ORDER BY n.criada_em`,
     ).all();
   }
 
