@@ -37,6 +37,7 @@ test('keeps the page in its place, opens no other windows, and lets only the pag
   programa = await abrirPrograma();
   const { pagina, processo } = programa;
   const atender = vi.spyOn(processo.ponte, 'atender');
+  await pagina.waitForSelector('input');
   const endereco = pagina.url();
   const titulo = await pagina.title();
   await pagina.evaluate(() => {
