@@ -152,7 +152,8 @@ async function tratarResposta(
     });
   const { grupo } = traduzirRejeicao(codigo, mensagem);
   if (grupo === 'COMUNICACAO') return offline(mensagem);
-  if (grupo === 'DUPLICIDADE_RECUPERAVEL') {
+  // One that was sent before may have been accepted then, and the power gone with the answer.
+  if (grupo === 'DUPLICIDADE_RECUPERAVEL' || !nova) {
     const existencia = await consultarExistencia(nucleo, passe, nota);
     if (typeof existencia === 'object') return existencia;
     if (existencia === 'SEM_PROVA') return semResposta(nucleo, nota, mensagem);

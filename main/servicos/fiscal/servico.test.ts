@@ -98,6 +98,23 @@ describe('without a link to SEFAZ', () => {
     expect(await e.fiscal.processarFila()).toEqual({ processadas: 7, resolvidas: 7 });
   });
 
+  test('believes no refusal of a note that SEFAZ accepted just before a power cut', async () => {
+    const { notaId } = await e.vender();
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    const { transmitir } = e.sefaz;
+    e.sefaz.transmitir = async (...nota) => {
+      await transmitir.apply(e.sefaz, nota);
+      return new Promise(() => {});
+    };
+    void e.fiscal.processarNota(notaId);
+    await expect.poll(() => e.sefaz.notas.size).toBe(1);
+    e.religar();
+    e.sefaz.transmitir = transmitir;
+    e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 281 });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId).status).toBe('AUTORIZADA');
+  });
+
   test('gives the DANFE as soon as a note can be built whose first try failed', async () => {
     await e.vender();
     const { fiscal_snapshot_json: regra } = e.banco.prepare('select * from produto').get() as Record<
