@@ -136,13 +136,14 @@ function Cobertura({ children }: { children: ReactNode }) {
 
 /** The sale has a place for notices; over panels and on every other screen they show here. */
 function AvisoSobreTudo() {
-  const { aviso, overlayAberto, bloqueadoPorInatividade } = useEstado(
+  const { aviso, overlayAberto, entregaAberta, bloqueadoPorInatividade } = useEstado(
     'aviso',
     'overlayAberto',
+    'entregaAberta',
     'bloqueadoPorInatividade',
   );
   const { fase } = useDerivado(e => ({ fase: telaAtual(e) }));
-  const naVenda = fase === 'venda' && !overlayAberto && !bloqueadoPorInatividade;
+  const naVenda = fase === 'venda' && !overlayAberto && !entregaAberta && !bloqueadoPorInatividade;
   if (!aviso || naVenda) return null;
   return <Aviso aviso={aviso} className="moldura-aviso" />;
 }

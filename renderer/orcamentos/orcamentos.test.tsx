@@ -195,3 +195,93 @@ describe('list', () => {
     );
   });
 });
+
+describe('panels', () => {
+  const abrirEntrega = async (balcao: Roteiro['balcao'] = {}) => {
+    const feitas = await abrir(ORCAMENTOS, balcao);
+    await act(async () => void fireEvent.click(screen.getAllByRole('button', { name: /^Entrega:/ })[2]!));
+    return feitas;
+  };
+  const marcarEmRota = () => act(async () => void fireEvent.click(screen.getByLabelText('Em rota')));
+
+  test('mark a delivery at the address of the customer, once somebody takes it', async () => {
+    const feitas = await abrirEntrega({ entrega: async () => ({ ok: true, dados: ORCAMENTOS[2]! }) });
+    expect(screen.queryByText('Desmarcar entrega')).toBeNull();
+    await marcarEmRota();
+    await clicar('Marcar entrega');
+    expect(screen.getByRole('alert').textContent).toBe('Informe o entregador para marcar "Em rota".');
+    expect(feitas('balcao.entrega')).toEqual([]);
+    escrever(screen.getByLabelText('Entregador'), 'Wilson');
+    const listas = feitas('balcao.orcamentos').length;
+    await act(async () => {
+      for (let i = 0; i < 2; i++) fireEvent.click(screen.getByRole('button', { name: 'Marcar entrega' }));
+    });
+    expect(feitas('balcao.entrega')).toEqual([
+      [
+        'orcamento-1285',
+        {
+          situacao: 'EM_ROTA',
+          entregador: 'Wilson',
+          observacao: '',
+          endereco: 'Av. Presidente Kennedy, 2210, bloco C, portaria 2 - Jardim Paulistano',
+        },
+      ],
+    ]);
+    expect(feitas('balcao.orcamentos').length).toBe(listas + 1);
+    expect(screen.queryByLabelText('Detalhes da entrega')).toBeNull();
+  });
+
+  test('silence the keys of the list, and stay open while saving', async () => {
+    let responder = () => {};
+    const feitas = await abrirEntrega({
+      entrega: () => new Promise(pronto => (responder = () => pronto({ ok: false, erro: 'Sem contato.' }))),
+    });
+    for (const key of ['F5', 'F6', 'ArrowDown']) await tecla(key);
+    expect(feitas('balcao.converter')).toEqual([]);
+    expect(selecionado()).toBe('001285');
+    await clicar('Marcar entrega');
+    await tecla('Escape');
+    await act(async () => responder());
+    expect(screen.getByRole('alert').textContent).toBe('Sem contato.');
+    await tecla('Escape');
+    await tecla('ArrowDown');
+    expect(selecionado()).toBe('001284');
+  });
+
+  const abrirDevolucao = async (balcao: Roteiro['balcao'] = {}) => {
+    const feitas = await abrir(ORCAMENTOS, balcao);
+    for (let i = 0; i < 3; i++) await tecla('ArrowDown');
+    for (const key of ['ContextMenu', 'ArrowDown', 'Enter']) await tecla(key);
+    return feitas;
+  };
+  const recado = () => document.querySelector('.devolucao-acoes .faixa')?.textContent;
+
+  test('take back no more than was sold, and register it once', async () => {
+    const feitas = await abrirDevolucao({
+      devolverVenda: async () => ({ ok: true, dados: { mensagem: 'Devolução registrada.' } }),
+    });
+    await tecla('Enter');
+    expect(document.activeElement).toBe(screen.getByLabelText(/^Quantidade devolvida de Papel/));
+    escrever(document.activeElement as HTMLElement, '5');
+    expect(document.activeElement).toHaveProperty('value', '1');
+    expect(recado()).toBe('Deste item só 1 ainda pode voltar (vendido 10, já devolvido 9).');
+    const confirmar = screen.getByRole('button', { name: 'Confirmar devolução / troca' });
+    await act(async () => {
+      fireEvent.click(confirmar);
+      fireEvent.click(confirmar);
+    });
+    expect(feitas('balcao.devolverVenda')).toEqual([
+      ['orcamento-1284', [{ sequencia: 2, quantidadeMilesimos: 1000 }], 'Devolução', 'dinheiro', {}],
+    ]);
+    expect(aviso()).toBe('Pronto Devolução registrada.');
+  });
+
+  test('can be left while the back office is asked what already came back', async () => {
+    const feitas = await abrirDevolucao({ devolvidos: () => new Promise(() => {}) });
+    await tecla('Enter');
+    expect(screen.getByRole('button', { name: /^Confirmar devolução/ })).toHaveProperty('disabled', true);
+    await tecla('Escape');
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(feitas('balcao.devolverVenda')).toEqual([]);
+  });
+});

@@ -15,9 +15,11 @@ import { usePrograma } from '../aplicacao/programa';
 import { Aviso, type AvisoNaTela, Botao, Icone, segurarTeclas, type TipoAviso, useTeclas } from '../kit';
 import { Relogio } from '../sistema/relogio';
 import { DetalheDoOrcamento } from './detalhe';
+import { DevolucaoTroca } from './devolucao-troca';
 import { FiltroDeOrcamentos } from './filtro';
 import { type AcaoDaLinha, GradeDeOrcamentos } from './grade';
 import { type Ancora, type Entrada, MenuDaLinha } from './menu-da-linha';
+import { PainelEntrega } from './painel-entrega';
 import { ReguaDosOrcamentos } from './regua';
 import { useDetalhe } from './use-detalhe';
 import { type FiltroDaLista, type Lista, useLista } from './use-lista';
@@ -186,49 +188,76 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     return entradas;
   };
 
+  const recarregar = () => {
+    fecharPainel();
+    void lista.recarregar();
+  };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a press anywhere puts the menu away, as Esc does.
-    // biome-ignore lint/a11y/useKeyWithClickEvents: see above.
-    <div className="orcamentos ampliada" onClick={fecharMenu}>
-      <FaixaDoCaixa {...props} />
-      <FiltroDeOrcamentos
-        campoDeBusca={campoDeBusca}
-        aplicado={lista.filtro}
-        contagens={pagina?.contagens}
-        onFiltrar={filtrar}
-        onSituacoesAbertas={setSituacoesAbertas}
-      />
-      <div className="orcamentos-corpo">
-        <section className="orcamentos-lista">
-          <GradeDeOrcamentos
-            grade={lista.grade}
-            itens={pagina?.itens}
-            selecionadoId={selecionado?.id}
-            onAgir={agirNaLinha}
-            onRolar={lista.crescerNoFim}
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a press anywhere puts the menu away, as Esc does. */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above. */}
+      <div className="orcamentos ampliada" onClick={fecharMenu}>
+        <FaixaDoCaixa {...props} />
+        <FiltroDeOrcamentos
+          campoDeBusca={campoDeBusca}
+          aplicado={lista.filtro}
+          contagens={pagina?.contagens}
+          onFiltrar={filtrar}
+          onSituacoesAbertas={setSituacoesAbertas}
+        />
+        <div className="orcamentos-corpo">
+          <section className="orcamentos-lista">
+            <GradeDeOrcamentos
+              grade={lista.grade}
+              itens={pagina?.itens}
+              selecionadoId={selecionado?.id}
+              onAgir={agirNaLinha}
+              onRolar={lista.crescerNoFim}
+            />
+            <footer>{aviso && !aberto ? <Aviso aviso={aviso} /> : <Contagem lista={lista} />}</footer>
+          </section>
+          <DetalheDoOrcamento linha={selecionado} detalhe={detalhe} devolvidoCentavos={devolvidoCentavos} />
+          {painel?.tipo === 'entrega' && (
+            <PainelEntrega
+              key={painel.orcamento.id}
+              orcamento={painel.orcamento}
+              onFechar={fecharPainel}
+              onReimprimir={() => props.onReimprimirDav(painel.orcamento)}
+              onSalvo={recarregar}
+            />
+          )}
+        </div>
+        <ReguaDosOrcamentos
+          pronta={aberto || situacoesAbertas ? null : proximaAcao(lista)}
+          parada={aberto}
+          onAcao={acao => {
+            fecharMenu();
+            props.onAcao(acao);
+          }}
+        />
+        {menu && (
+          <MenuDaLinha
+            key={menu.orcamento.id}
+            {...menu}
+            grade={lista.grade.current}
+            entradas={entradasDoMenu(menu)}
+            onFechar={fecharMenu}
           />
-          <footer>{aviso ? <Aviso aviso={aviso} /> : <Contagem lista={lista} />}</footer>
-        </section>
-        <DetalheDoOrcamento linha={selecionado} detalhe={detalhe} devolvidoCentavos={devolvidoCentavos} />
+        )}
       </div>
-      <ReguaDosOrcamentos
-        pronta={aberto || situacoesAbertas ? null : proximaAcao(lista)}
-        parada={aberto}
-        onAcao={acao => {
-          fecharMenu();
-          props.onAcao(acao);
-        }}
-      />
-      {menu && (
-        <MenuDaLinha
-          key={menu.orcamento.id}
-          {...menu}
-          grade={lista.grade.current}
-          entradas={entradasDoMenu(menu)}
-          onFechar={fecharMenu}
+      {painel?.tipo === 'devolucao' && (
+        <DevolucaoTroca
+          key={painel.orcamento.id}
+          orcamento={painel.orcamento}
+          finalizadoras={props.finalizadoras}
+          onFechar={fecharPainel}
+          onConcluido={mensagem => {
+            recarregar();
+            onAviso(mensagem, 'sucesso');
+          }}
         />
       )}
-    </div>
+    </>
   );
 }
 

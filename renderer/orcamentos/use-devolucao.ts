@@ -1,0 +1,183 @@
+import { useEffect, useRef, useState } from 'react';
+import type { DetalheOrcamento, Finalizadora } from '../../compartilhado/api';
+import { usePrograma } from '../aplicacao/programa';
+import { textoDaFalha } from '../aplicacao/tentar';
+import { segurarTeclas } from '../kit';
+import {
+  comProduto,
+  type Devolucao,
+  escreverQuantidade,
+  formaDevolucaoPadrao,
+  type LinhaDeTroca,
+  type LinhaDevolvida,
+  lerQuantidade,
+  linhaDevolvida,
+  montarDevolucao,
+  TIPOS_OPERACAO_DEVOLUCAO,
+  type TipoOperacao,
+  totaisDaDevolucao,
+} from './devolucao';
+
+export interface Recado {
+  tom: 'erro' | 'sucesso' | 'informacao';
+  texto: string;
+}
+
+const AGUARDE: Recado = {
+  tom: 'informacao',
+  texto: 'Aguarde a confirmação. Se a venda estiver pendente, o caixa tentará sincronizar automaticamente.',
+};
+
+interface PropsDevolucao {
+  orcamento: DetalheOrcamento;
+  finalizadoras: Finalizadora[];
+  onConcluido: (mensagem: string) => void;
+}
+
+/** What comes back of a sale, what is taken for it, and the one request that settles both. */
+export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDevolucao) {
+  const { pdv } = usePrograma();
+  /** Per item; null until it is known. */
+  const [jaVoltou, setJaVoltou] = useState<ReadonlyMap<number, number> | null>(null);
+  const [textos, setTextos] = useState<ReadonlyMap<number, string>>(new Map());
+  const [operacao, setOperacao] = useState<TipoOperacao>(TIPOS_OPERACAO_DEVOLUCAO[0]);
+  const [trocas, setTrocas] = useState<LinhaDeTroca[]>([]);
+  const [escolhida, setForma] = useState('');
+  const [observacao, setObservacao] = useState('');
+  const [recado, setRecado] = useState<Recado | null>(null);
+  const [enviando, setEnviando] = useState(false);
+  const pendente = useRef(false);
+
+  useEffect(() => {
+    let aberta = true;
+    const ler = async () => {
+      const resposta = await pdv.balcao.devolvidos(orcamento.id);
+      if (!resposta.ok) throw resposta.erro;
+      return resposta.dados.map(item => [item.sequencia, item.quantidadeMilesimos] as const);
+    };
+    ler().then(
+      itens => aberta && setJaVoltou(new Map(itens)),
+      erro => {
+        if (!aberta) return;
+        // The back office judges what is sent then.
+        setJaVoltou(new Map());
+        setRecado({ tom: 'erro', texto: typeof erro === 'string' ? erro : textoDaFalha(erro) });
+      },
+    );
+    return () => {
+      aberta = false;
+    };
+  }, [pdv, orcamento.id]);
+
+  const forma = escolhida || formaDevolucaoPadrao(finalizadoras, orcamento.formaDevolucaoId);
+  const linhas = orcamento.itens.map(item =>
+    linhaDevolvida(item, jaVoltou?.get(item.sequencia) ?? 0, textos.get(item.sequencia) ?? ''),
+  );
+  const devolucao: Devolucao = { orcamento, operacao, linhas, trocas, forma, observacao };
+
+  return {
+    ...devolucao,
+    totais: totaisDaDevolucao(devolucao),
+    recado: enviando ? AGUARDE : recado,
+    lendo: jaVoltou === null,
+    enviando,
+    /** Read at the moment of a key, before the screen shows it. */
+    pendente,
+    setOperacao,
+    setForma,
+    setObservacao,
+    setRecado,
+    mudarQuantidade({ item, resta, jaVoltou: devolvido }: LinhaDevolvida, texto: string) {
+      const demais = lerQuantidade(texto) > resta;
+      setTextos(new Map(textos).set(item.sequencia, demais ? escreverQuantidade(resta) : texto));
+      const [restante, vendido, voltou] = [resta, item.quantidadeMilesimos, devolvido].map(
+        escreverQuantidade,
+      );
+      setRecado(
+        demais
+          ? {
+              tom: 'erro',
+              texto: `Deste item só ${restante} ainda pode voltar (vendido ${vendido}, já devolvido ${voltou}).`,
+            }
+          : null,
+      );
+    },
+    adicionar(produto: LinhaDeTroca['produto']) {
+      setTrocas(antes => comProduto(antes, produto));
+      setRecado(null);
+    },
+    mudarTroca: (id: string, texto: string) =>
+      setTrocas(antes => antes.map(linha => (linha.produto.id === id ? { ...linha, texto } : linha))),
+    remover: (id: string) => setTrocas(antes => antes.filter(({ produto }) => produto.id !== id)),
+
+    async confirmar() {
+      if (pendente.current) return;
+      const pedido = montarDevolucao(devolucao);
+      if (typeof pedido === 'string') return setRecado({ tom: 'erro', texto: pedido });
+      pendente.current = true;
+      setEnviando(true);
+      setRecado(null);
+      try {
+        const resposta = await pdv.balcao.devolverVenda(...pedido);
+        if (resposta.ok) return onConcluido(resposta.dados.mensagem);
+        setRecado({ tom: 'erro', texto: resposta.erro });
+      } catch {
+        setRecado({ tom: 'erro', texto: 'Não foi possível registrar a devolução. Tente novamente.' });
+      } finally {
+        pendente.current = false;
+        setEnviando(false);
+      }
+    },
+
+    async imprimir() {
+      try {
+        const resposta = await pdv.pedidos.imprimir(orcamento.id, { comoDav: true });
+        setRecado(
+          resposta.ok
+            ? { tom: 'sucesso', texto: 'DAV enviado para impressão.' }
+            : { tom: 'erro', texto: resposta.erro },
+        );
+      } catch (erro) {
+        setRecado({ tom: 'erro', texto: textoDaFalha(erro) });
+      }
+    },
+  };
+}
+
+export type UsoDaDevolucao = ReturnType<typeof useDevolucao>;
+
+/** The field for a new product; `consulta` is the text of the open search, null while it is closed. */
+export function useProdutoNovo({ adicionar, setRecado }: UsoDaDevolucao) {
+  const { pdv } = usePrograma();
+  const [termo, setTermo] = useState('');
+  const [consulta, setConsulta] = useState<string | null>(null);
+  const procurando = useRef(false);
+  const incluir = (produto: LinhaDeTroca['produto']) => {
+    adicionar(produto);
+    setTermo('');
+  };
+  return {
+    termo,
+    setTermo,
+    consulta,
+    fecharConsulta: () => setConsulta(null),
+    incluir,
+    async procurar() {
+      const codigo = termo.trim();
+      if (procurando.current) return;
+      procurando.current = true;
+      // The next scan waits for the field to be empty again; Enter pressed twice is one.
+      const soltar = segurarTeclas();
+      try {
+        const produto = codigo ? await pdv.catalogo.detalheProdutoPorCodigo(codigo) : null;
+        if (produto) incluir(produto);
+        else setConsulta(codigo);
+      } catch (erro) {
+        setRecado({ tom: 'erro', texto: textoDaFalha(erro) });
+      } finally {
+        procurando.current = false;
+        soltar(teclas => (teclas[0]?.key === 'Enter' ? teclas.slice(1) : teclas));
+      }
+    },
+  };
+}
