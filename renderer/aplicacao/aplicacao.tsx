@@ -1,4 +1,5 @@
 import { type ReactNode, useRef } from 'react';
+import { AreaDoBalcao } from '../balcao/area-do-balcao';
 import { Aviso, useFocoDaMoldura } from '../kit';
 import { BadgesLiberacao } from '../liberacao/badges-liberacao';
 import { BadgeFiscal } from '../notas/prazo';
@@ -72,9 +73,10 @@ function Tela() {
 function TelasDaSessao({ fase }: { fase: FaseTela }) {
   const p = usePrograma();
   const { atualizacao } = useEstado('atualizacao');
-  const { dosOrcamentos, doCaixa } = useDerivado(e => ({
+  const { dosOrcamentos, doCaixa, doBalcao } = useDerivado(e => ({
     dosOrcamentos: listaOrcamentosVisivel(e),
     doCaixa: !listaOrcamentosVisivel(e) && !modoBalcao(e) && e.sessaoDeCaixa !== null,
+    doBalcao: !listaOrcamentosVisivel(e) && modoBalcao(e),
   }));
   return (
     <>
@@ -83,6 +85,7 @@ function TelasDaSessao({ fase }: { fase: FaseTela }) {
       {fase === 'venda' && <EtiquetasDaVenda />}
       {fase === 'venda' && dosOrcamentos && <AreaDeOrcamentos />}
       {fase === 'venda' && doCaixa && <AreaDeVenda />}
+      {fase === 'venda' && doBalcao && <AreaDoBalcao />}
       {fase === 'finalizacao' && <AreaDePagamento />}
       <Protecao
         aoFalhar={() => {

@@ -3,18 +3,19 @@ import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { escrever, useTeclas } from '../kit';
 import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../venda/codigo-lido';
 import { codigoDeFora } from '../venda/operacoes/entrada';
-import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
+import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from './estado';
 import { type Programa, usePrograma } from './programa';
 
 /** Panels that hold nothing typed: the next product puts them away. */
 const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];
 const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 
-/** Searches and documents are scanned into their fields; amounts, passwords and buttons get no codes. */
-const recebeCodigo = (alvo: EventTarget | null) =>
+/** Searches and documents are scanned into their fields; amounts, passwords, buttons and short fields get no codes. */
+const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
   alvo instanceof Element &&
   alvo.matches('input:not([inputmode="decimal"], [type="password"]), textarea') &&
-  !alvo.closest('[data-sem-codigo]');
+  !alvo.closest('[data-sem-codigo]') &&
+  length <= Number(alvo.getAttribute('maxlength') ?? length);
 
 /** The list brings the order of a scanned receipt by itself. */
 function ehDaLista({ overlayAberto }: EstadoDaTela, codigo: string): boolean {
@@ -38,7 +39,7 @@ function vezDoCodigo(estado: EstadoDaTela): string | null {
     : 'Ele entra na venda quando esta janela fechar.';
 }
 
-function receber(p: Programa, codigo: string): void {
+function receber(p: Programa, codigo: string, noVendedor: boolean): void {
   const estado = p.ler();
   const { overlayAberto } = estado;
   const fechandoCaixa = overlayAberto !== null && DO_FECHAMENTO.includes(overlayAberto.tipo);
@@ -52,9 +53,7 @@ function receber(p: Programa, codigo: string): void {
   }
   if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
   else if (overlayAberto) p.fecharOverlay();
-  // On the counter each code stops at the quantity first, so it can't enter by itself.
-  if (modoBalcao(estado)) p.mudarEntrada(codigo);
-  else p.executar(() => p.lancarCodigoLido(codigo));
+  p.executar(() => p.lancarCodigoLido(codigo, noVendedor));
 }
 
 /**
@@ -74,14 +73,14 @@ export function CodigoForaDeHora(): null {
       }
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
-      if (recebeCodigo(target) || ehDaLista(p.ler(), codigo)) return false;
+      if (recebeCodigo(target, codigo) || ehDaLista(p.ler(), codigo)) return false;
       const { foco, valor } = antes.current;
       if (target instanceof HTMLInputElement) {
         escrever(target, foco === target ? valor : '');
         target.select();
       }
       if (foco !== target && foco instanceof HTMLElement) foco.focus();
-      receber(p, codigo);
+      receber(p, codigo, foco instanceof HTMLElement && foco.id === 'vendedor-balcao');
       return true;
     },
     true,

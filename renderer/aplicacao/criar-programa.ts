@@ -1,6 +1,7 @@
 import type { ApiPdv } from '../../compartilhado/api';
 import { operacoesDaSessao } from '../acesso/sessao';
 import { operacoesDoDav } from '../balcao/dav';
+import { operacoesDaGravacao } from '../balcao/gravacao';
 import { operacoesDaLiberacao } from '../liberacao/operacoes';
 import { operacoesDosOrcamentos } from '../orcamentos/operacoes';
 import { operacoesDaEntrada } from '../venda/operacoes/entrada';
@@ -24,6 +25,7 @@ export function criarPrograma(pdv: ApiPdv): Programa {
     ...operacoesDaVenda(programa),
     ...operacoesDosOrcamentos(programa),
     ...operacoesDoDav(programa),
+    ...operacoesDaGravacao(programa),
     ...operacoesDaEntrada(programa, fila, criarLancamentos(programa, fila)),
     executarAcao: despachante(programa, fila),
   };

@@ -1,6 +1,7 @@
 import type { ApiPdv, Resposta } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { caixaBalcao, itemSelecionado } from '../aplicacao/estado';
+import { abrirDepois, comTeclasEmEspera } from '../aplicacao/operacoes/mesma-tela';
 import type { DadosDoDav } from '../aplicacao/overlays';
 import type { Programa } from '../aplicacao/programa';
 import type { TipoAviso } from '../kit';
@@ -24,10 +25,21 @@ export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, () => unk
 
   const gravar = async () => {
     if (!temItens()) return p.avisarNaTela('Nenhum item no DAV', 'erro');
-    const dados = await dadosDoOrcamento();
-    const finalizadoras = await p.pdv.catalogo.finalizadoras();
-    if (finalizadoras.length === 0) return p.abrirOverlay({ tipo: 'gravar-dav', ...dados });
-    p.mudar({ buscaClienteAberta: false, overlayAberto: { tipo: 'forma-dav', finalizadoras, ...dados } });
+    if (p.ler().produtoPendente) {
+      p.mudar({ focoQuantidade: p.ler().focoQuantidade + 1 });
+      return p.avisarNaTela('Falta lançar o produto pendente: Enter lança, Esc deixa de fora.', 'alerta');
+    }
+    await abrirDepois(
+      p,
+      () => Promise.all([dadosDoOrcamento(), p.pdv.catalogo.finalizadoras()]),
+      ([dados, finalizadoras]) =>
+        finalizadoras.length === 0
+          ? p.abrirOverlay({ tipo: 'gravar-dav', ...dados })
+          : p.mudar({
+              buscaClienteAberta: false,
+              overlayAberto: { tipo: 'forma-dav', finalizadoras, ...dados },
+            }),
+    );
   };
 
   const funcaoDoCaixa = () =>
@@ -97,10 +109,10 @@ export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, () => unk
     reimprimir: funcaoDoCaixa,
     'desconto-item': () => desconto('ITEM'),
     'desconto-venda': () => desconto('VENDA'),
-    'trocar-vendedor': trocarVendedor,
-    'novo-dav': novoDav,
+    'trocar-vendedor': () => comTeclasEmEspera(p, trocarVendedor),
+    'novo-dav': () => comTeclasEmEspera(p, async () => novoDav()),
     sincronizar,
-    'cancelar-dav': cancelarDav,
+    'cancelar-dav': () => comTeclasEmEspera(p, cancelarDav),
   };
 }
 

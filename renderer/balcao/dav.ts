@@ -9,6 +9,8 @@ interface OperacoesDoDav {
   escolherVendedorNaTela(vendedor: Vendedor): Promise<boolean>;
   desistirDoVendedor(): Promise<void>;
   recuperarOrcamentoPorNumero(numero: number): Promise<boolean>;
+  /** A product scanned beside the search line: where the number, the seller or a quantity was expected. */
+  receberCodigoNoBalcao(codigo: string, noVendedor?: boolean): Promise<void>;
 }
 
 declare module '../aplicacao/programa' {
@@ -77,7 +79,10 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
         numeroDav !== null &&
         estadoDaVenda.itens.length === 0 &&
         !estadoDaVenda.origemPedidoId;
-      if (!davNovo) return p.mudar({ focoPesquisa: focoPesquisa + 1 });
+      if (!davNovo) {
+        p.mudar({ focoPesquisa: focoPesquisa + 1 });
+        return confirmarCodigoEmEspera();
+      }
       const resposta = await p.pdv.balcao.descartarEdicao();
       if (resposta.ok) p.mudar({ codigoAntesDoVendedor: '', numeroDav: null, vendedorDav: null });
       else p.avisarNaTela(resposta.erro, 'erro');
@@ -112,6 +117,30 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
         'sucesso',
       );
       return true;
+    },
+
+    async receberCodigoNoBalcao(codigo, noVendedor) {
+      const { numeroDav, estadoDaVenda, codigoAntesDoVendedor, produtoPendente, quantidade } = p.ler();
+      if (numeroDav === null && !estadoDaVenda.origemPedidoId) return void (await p.iniciarDavNaTela(codigo));
+      if (noVendedor) {
+        if (codigoAntesDoVendedor) {
+          return p.avisarNaTela(`O código ${codigo} não entrou: escolha antes o vendedor.`, 'alerta');
+        }
+        p.mudar({ codigoAntesDoVendedor: codigo });
+        return p.avisarNaTela(`Código ${codigo} lido. Ele entra depois do vendedor.`);
+      }
+      if (produtoPendente) {
+        if (produtoPendente.exigeQuantidade && quantidade.trim() === '') {
+          return p.avisarNaTela(
+            `O código ${codigo} não entrou: digite antes a quantidade do produto pendente.`,
+            'alerta',
+          );
+        }
+        await p.confirmarEntrada(produtoPendente.codigo);
+        // Its quantity was refused, and has the focus.
+        if (p.ler().produtoPendente) return;
+      }
+      await p.confirmarEntrada(codigo);
     },
   };
 }

@@ -16,11 +16,16 @@ const UMA_UNIDADE = 1000;
 export function entradaDoBalcao(p: Programa, lancamentos: Lancamentos): (texto: string) => Promise<void> {
   const esvaziar = () => p.mudar({ produtoPendente: null, entrada: '', quantidade: '' });
 
+  const recusarQuantidade = (motivo: string) => {
+    p.avisarNaTela(motivo, 'erro');
+    p.mudar({ focoQuantidade: p.ler().focoQuantidade + 1 });
+  };
+
   const lancarPendente = async (pendente: { id: string; codigo: string }) => {
     const quantidade = semBrancos(p.ler().quantidade);
-    if (!quantidadeValida(quantidade)) return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+    if (!quantidadeValida(quantidade)) return recusarQuantidade(QUANTIDADE_INVALIDA);
     if (quantidade !== '' && lerQuantidadeEmMilesimos(quantidade) === 0) {
-      return p.avisarNaTela('Quantidade deve ser maior que zero.', 'erro');
+      return recusarQuantidade('Quantidade deve ser maior que zero.');
     }
     esvaziar();
     if (quantidade === '') await lancamentos.lancarProduto(pendente.id, UMA_UNIDADE);
@@ -34,12 +39,14 @@ export function entradaDoBalcao(p: Programa, lancamentos: Lancamentos): (texto: 
     if (texto === '' || !/^[0-9]/.test(texto)) return;
 
     const quantidade = trazQuantidade(texto) ? '' : semBrancos(p.ler().quantidade);
-    if (!quantidadeValida(quantidade)) return p.avisarNaTela(QUANTIDADE_INVALIDA, 'erro');
+    if (!quantidadeValida(quantidade)) return recusarQuantidade(QUANTIDADE_INVALIDA);
     if (/^[0-9]+$/.test(texto) && quantidade === '') {
       const achado = await produtoParaQuantidadeNoBalcao(p.pdv.catalogo, texto, quantidade);
       if (achado) {
         const { produto, exigeQuantidade, quantidadeInicial } = achado;
         p.mudar({
+          // It may have been scanned elsewhere, or before there was a quote.
+          entrada: texto,
           produtoPendente: { id: produto.id, codigo: texto, exigeQuantidade },
           quantidade: quantidadeInicial,
           focoQuantidade: p.ler().focoQuantidade + 1,

@@ -22,10 +22,12 @@ interface PropsCampo extends Comum, Nativo<'input'> {
   /** Money and quantities stand at the right. */
   direita?: boolean;
   prefixo?: ReactNode;
+  /** At the right end: the keys that lead on from here. */
+  fim?: ReactNode;
 }
 
 export function Campo(props: PropsCampo) {
-  const { rotulo, valor, aoMudar, medida, className, aoEnter, direita, prefixo, ...nativo } = props;
+  const { rotulo, valor, aoMudar, medida, className, aoEnter, direita, prefixo, fim, ...nativo } = props;
   const { substituir, onKeyDown, onFocus, onBlur, ...resto } = nativo;
   const janelaSaiu = useRef(false);
   const tecla = (evento: KeyboardEvent<HTMLInputElement>) => {
@@ -59,6 +61,7 @@ export function Campo(props: PropsCampo) {
         }}
         {...resto}
       />
+      {fim && <span className="fim">{fim}</span>}
     </label>
   );
 }

@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect } from 'react';
 import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/overlays';
 import { useEstado, usePrograma } from '../aplicacao/programa';
+import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
@@ -55,10 +56,10 @@ const TELAS: Telas = {
   'notas-fiscais': NotasFiscais,
 
   // Quotes and the counter
-  'forma-dav': SemTela,
-  'gravar-dav': SemTela,
-  vendedor: SemTela,
-  'desconto-balcao': SemTela,
+  'forma-dav': FormaDoDav,
+  'gravar-dav': GravarDav,
+  vendedor: VendedorDoDav,
+  'desconto-balcao': DescontoDoDav,
   'orcamento-a4': SemTela,
   'nfe-referenciada': SemTela,
   // Settings

@@ -18,14 +18,14 @@ export interface LinhaDaGrade {
   vencimento: string;
 }
 
-const NA_FATURA = 'Na fatura';
+export const NA_FATURA = 'Na fatura';
 
-const escrever = (data: Date) => data.toLocaleDateString('pt-BR');
+export const escreverDia = (data: Date) => data.toLocaleDateString('pt-BR');
 /** At noon the calendar day is the same in every time zone of the country. */
-const meioDia = (dia: string) => new Date(`${dia}T12:00:00`);
+export const meioDia = (dia: string) => new Date(`${dia}T12:00:00`);
 
 /** Terms that the back office registered out of bounds must not take the screen down: the sale refuses them. */
-function prever(entrada: EntradaPrevisaoParcelas): Parcela<Date>[] {
+export function prever(entrada: EntradaPrevisaoParcelas): Parcela<Date>[] {
   try {
     return preverParcelas(entrada);
   } catch {
@@ -60,7 +60,7 @@ function linhasDoPagamento(pagamento: PagamentoVenda, loja: PrazosDaLoja): Linha
       parcela: `${parcela.numero}/${parcelas.length}`,
       valorCentavos: parcela.centavos,
       pagoCentavos: null,
-      vencimento: aPrazo ? escrever(parcela.vencimento) : NA_FATURA,
+      vencimento: aPrazo ? escreverDia(parcela.vencimento) : NA_FATURA,
     }));
   }
   return [
@@ -70,7 +70,7 @@ function linhasDoPagamento(pagamento: PagamentoVenda, loja: PrazosDaLoja): Linha
       parcela: '1',
       valorCentavos,
       pagoCentavos: pagamento.valorRecebidoCentavos ?? valorCentavos,
-      vencimento: escrever(aPrazo && primeiroVencimento ? meioDia(primeiroVencimento) : new Date()),
+      vencimento: escreverDia(aPrazo && primeiroVencimento ? meioDia(primeiroVencimento) : new Date()),
     },
   ];
 }
@@ -112,6 +112,6 @@ export function linhasDaPrevia(
     forma: forma.nome,
     valorCentavos: parcela.centavos,
     pagoCentavos: null,
-    vencimento: aPrazo ? escrever(parcela.vencimento) : NA_FATURA,
+    vencimento: aPrazo ? escreverDia(parcela.vencimento) : NA_FATURA,
   }));
 }

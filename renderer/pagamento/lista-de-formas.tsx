@@ -5,6 +5,8 @@ import { classes, Icone, manterFoco } from '../kit';
 import { pedeCliente, temPrazoFixo } from './formas';
 
 interface PropsListaDeFormas {
+  titulo?: string;
+  parada?: boolean;
   finalizadoras: Finalizadora[];
   /** The chosen form, or the one whose number is typed. */
   ativa: Finalizadora | null;
@@ -21,14 +23,15 @@ function detalheDaForma(forma: Finalizadora): string | null {
   return pedeCliente(forma) ? 'Exige cliente' : null;
 }
 
-export function ListaDeFormas({ finalizadoras, ativa, escolhida, onPegar }: PropsListaDeFormas) {
+export function ListaDeFormas(props: PropsListaDeFormas) {
+  const { titulo = 'Formas', parada, finalizadoras, ativa, escolhida, onPegar } = props;
   const cartaoAtivo = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => {
     if (ativa) cartaoAtivo.current?.scrollIntoView?.({ block: 'nearest' });
   }, [ativa]);
   return (
     <section className="pagamento-formas">
-      <h3>Formas</h3>
+      <h3>{titulo}</h3>
       <ol>
         {finalizadoras.map((forma, i) => {
           const detalhe = detalheDaForma(forma);
@@ -39,6 +42,7 @@ export function ListaDeFormas({ finalizadoras, ativa, escolhida, onPegar }: Prop
                 ref={forma === ativa ? cartaoAtivo : undefined}
                 className={classes('pagamento-forma', forma === ativa && 'ativa')}
                 aria-pressed={forma === ativa && escolhida}
+                disabled={parada}
                 tabIndex={-1}
                 onMouseDown={manterFoco}
                 onClick={() => onPegar(forma)}

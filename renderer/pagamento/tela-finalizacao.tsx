@@ -203,7 +203,16 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
             )}
           </div>
           <footer>
-            <TotaisDoPagamento estado={estado} />
+            <TotaisDoPagamento
+              totalCentavos={estado.totalCentavos}
+              recebidoCentavos={estado.pagamentos.reduce(
+                (soma, { valorRecebidoCentavos, valorCentavos }) =>
+                  soma + (valorRecebidoCentavos ?? valorCentavos),
+                0,
+              )}
+              restanteCentavos={Math.max(0, estado.restanteCentavos)}
+              trocoCentavos={estado.trocoCentavos}
+            />
             <div className={classes('pagamento-botoes', !forma && !falta && 'quitada')}>
               <Botao semFoco disabled={finalizando} tecla="F2" onClick={p.pedirCliente}>
                 Cliente

@@ -1,18 +1,20 @@
-import type { EstadoVenda } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { classes, Dinheiro, Icone } from '../kit';
 
-export function TotaisDoPagamento({ estado }: { estado: EstadoVenda }) {
-  const recebido = estado.pagamentos.reduce(
-    (soma, { valorRecebidoCentavos, valorCentavos }) => soma + (valorRecebidoCentavos ?? valorCentavos),
-    0,
-  );
-  const restante = Math.max(0, estado.restanteCentavos);
+interface PropsTotais {
+  totalCentavos: number;
+  recebidoCentavos: number;
+  restanteCentavos: number;
+  trocoCentavos?: number;
+}
+
+export function TotaisDoPagamento(props: PropsTotais) {
+  const { totalCentavos, recebidoCentavos, restanteCentavos: restante, trocoCentavos = 0 } = props;
   return (
     <div className="pagamento-totais">
-      <Total rotulo="Total a pagar" centavos={estado.totalCentavos} />
-      <Total rotulo="Valor recebido" centavos={recebido} />
-      {estado.trocoCentavos > 0 && <Total rotulo="Troco" centavos={estado.trocoCentavos} />}
+      <Total rotulo="Total a pagar" centavos={totalCentavos} />
+      <Total rotulo="Valor recebido" centavos={recebidoCentavos} />
+      {trocoCentavos > 0 && <Total rotulo="Troco" centavos={trocoCentavos} />}
       <p className={classes('pagamento-restante', restante === 0 && 'pago')}>
         <span>Total restante</span>
         <span className="pagamento-valor-restante">

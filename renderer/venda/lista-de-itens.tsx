@@ -1,18 +1,45 @@
-import { memo, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  Fragment,
+  type JSX,
+  memo,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { ItemVenda } from '../../compartilhado/api';
 import { formatarQuantidade, formatarReais } from '../../compartilhado/dinheiro';
 import { classes } from '../kit';
+
+export type Coluna = 'sequencia' | 'codigo' | 'barras' | 'nome' | 'quantidade' | 'unitario' | 'total';
+
+const A_DIREITA: readonly Coluna[] = ['quantidade', 'unitario', 'total'];
+
+const COLUNAS_DA_VENDA: readonly (readonly [Coluna, titulo: string])[] = [
+  ['sequencia', 'Item'],
+  ['codigo', 'Cód.'],
+  ['barras', 'Cód. barras'],
+  ['nome', 'Produto'],
+  ['quantidade', 'Qtd.'],
+  ['unitario', 'Valor unit.'],
+  ['total', 'Total'],
+];
 
 interface PropsListaDeItens {
   itens: ItemVenda[];
   ultimoItemId: string | null;
   itemSelecionadoId: string | null;
   onSelecionarItem: (itemId: string) => void;
+  /** Always the same list, in the order of the screen. */
+  colunas?: typeof COLUNAS_DA_VENDA;
+  /** Rows after the items. */
+  children?: ReactNode;
 }
 
 /** Redrawn by the sale alone: neither typing nor the clock reach it. */
 export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens) {
-  const { itens, ultimoItemId, itemSelecionadoId, onSelecionarItem } = props;
+  const { itens, ultimoItemId, itemSelecionadoId, onSelecionarItem, colunas = COLUNAS_DA_VENDA } = props;
   const corpo = useRef<HTMLTableSectionElement>(null);
   const mostrar = (itemId: string | null) => {
     const posicao = itens.findIndex(item => item.id === itemId);
@@ -26,13 +53,17 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
       <table className="tabela longa">
         <thead>
           <tr>
-            <th>Item</th>
-            <th>Cód.</th>
-            <th>Cód. barras</th>
-            <th>Produto</th>
-            <th className="direita">Qtd.</th>
-            <th className="direita">Valor unit.</th>
-            <th className="direita">Total</th>
+            {colunas.map(([coluna, titulo]) => (
+              <th
+                key={coluna}
+                className={classes(
+                  coluna === 'barras' && 'venda-barras',
+                  A_DIREITA.includes(coluna) && 'direita',
+                )}
+              >
+                {titulo}
+              </th>
+            ))}
           </tr>
         </thead>
         <tbody ref={corpo}>
@@ -40,11 +71,13 @@ export const ListaDeItens = memo(function ListaDeItens(props: PropsListaDeItens)
             <LinhaDoItem
               key={item.id}
               item={item}
+              colunas={colunas}
               ultimo={item.id === ultimoItemId}
               selecionado={item.id === itemSelecionadoId}
               onSelecionar={onSelecionarItem}
             />
           ))}
+          {props.children}
         </tbody>
       </table>
     </div>
@@ -79,6 +112,7 @@ function useClarao(ativo: boolean, valor: string): boolean {
 
 interface PropsLinhaDoItem {
   item: ItemVenda;
+  colunas: typeof COLUNAS_DA_VENDA;
   ultimo: boolean;
   selecionado: boolean;
   onSelecionar: (itemId: string) => void;
@@ -92,8 +126,31 @@ const LinhaDoItem = memo(Linha, (antes, agora) => {
   return (Object.keys(agora.item) as (keyof ItemVenda)[]).every(c => antes.item[c] === agora.item[c]);
 });
 
-function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
-  const total = formatarReais(item.totalCentavos);
+const CELULAS: Record<Coluna, (item: ItemVenda) => JSX.Element> = {
+  sequencia: item => <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>,
+  codigo: item => <td className="quieto">{item.codigoProduto}</td>,
+  barras: item => <td className="quieto venda-barras">{item.codigoBarras ?? '-'}</td>,
+  nome: item => (
+    <td className={classes('destaque venda-nome', tamanhoDoNome(item.descricao))} title={item.descricao}>
+      <span>{item.descricao}</span> <small>({item.unidadeSigla})</small>
+    </td>
+  ),
+  quantidade: item => <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>,
+  unitario: item => <td className="direita quieto">{formatarReais(item.precoUnitarioCentavos)}</td>,
+  total: item => {
+    const total = formatarReais(item.totalCentavos);
+    return (
+      <td className={classes('direita forte', total.length > 'R$ 9.999,99'.length && 'comprido')}>
+        {total}
+        {item.descontoCentavos > 0 && (
+          <small className="abaixo">-{formatarReais(item.descontoCentavos)}</small>
+        )}
+      </td>
+    );
+  },
+};
+
+function Linha({ item, colunas, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
   const entrou = useClarao(ultimo, `${item.quantidadeMilesimos} ${item.totalCentavos}`);
   return (
     <tr
@@ -101,20 +158,9 @@ function Linha({ item, ultimo, selecionado, onSelecionar }: PropsLinhaDoItem) {
       aria-selected={selecionado}
       onClick={() => onSelecionar(item.id)}
     >
-      <td className="quieto">{String(item.sequencia).padStart(3, '0')}</td>
-      <td className="quieto">{item.codigoProduto}</td>
-      <td className="quieto">{item.codigoBarras ?? '-'}</td>
-      <td className={classes('destaque venda-nome', tamanhoDoNome(item.descricao))} title={item.descricao}>
-        <span>{item.descricao}</span> <small>({item.unidadeSigla})</small>
-      </td>
-      <td className="direita destaque">{formatarQuantidade(item.quantidadeMilesimos)}</td>
-      <td className="direita quieto">{formatarReais(item.precoUnitarioCentavos)}</td>
-      <td className={classes('direita forte', total.length > 'R$ 9.999,99'.length && 'comprido')}>
-        {total}
-        {item.descontoCentavos > 0 && (
-          <small className="abaixo">-{formatarReais(item.descontoCentavos)}</small>
-        )}
-      </td>
+      {colunas.map(([coluna]) => (
+        <Fragment key={coluna}>{CELULAS[coluna](item)}</Fragment>
+      ))}
     </tr>
   );
 }

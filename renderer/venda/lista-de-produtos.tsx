@@ -9,6 +9,11 @@ interface PropsListaDeProdutos {
   produtos: Produto[];
   destaque: number;
   comMarca: boolean;
+  /** The barcode stands beside the code, not at the end. */
+  barrasAntes?: boolean;
+  id?: string;
+  /** The rows answer what was asked before. */
+  antiga?: boolean;
   /** Changes when the rows answer something else, not when more of them are appended. */
   resposta: string | null;
   aoDestacar: (posicao: number) => void;
@@ -17,7 +22,8 @@ interface PropsListaDeProdutos {
 }
 
 export function ListaDeProdutos(props: PropsListaDeProdutos) {
-  const { produtos, destaque, comMarca, resposta } = props;
+  const { produtos, destaque, comMarca, barrasAntes = false, resposta } = props;
+  const tituloDasBarras = <th className="consulta-barras">Cód. barras</th>;
   const corpo = useRef<HTMLTableSectionElement>(null);
   // A new answer starts at its first row.
   useLayoutEffect(() => {
@@ -37,25 +43,32 @@ export function ListaDeProdutos(props: PropsListaDeProdutos) {
         if (scrollHeight - scrollTop - clientHeight < PERTO_DO_FIM_PX) props.aoChegarAoFim();
       }}
     >
-      <table className={classes('tabela longa', comMarca && 'com-marca')}>
+      <table id={props.id} className={classes('tabela longa', comMarca && 'com-marca')}>
         <thead>
           <tr>
             <th>Cód.</th>
+            {barrasAntes && tituloDasBarras}
             <th>Descrição</th>
             {comMarca && <th>Marca</th>}
             <th>UN</th>
             <th className="direita">Preço</th>
             <th className="direita">Estoque</th>
-            <th className="consulta-barras">Cód. barras</th>
+            {!barrasAntes && tituloDasBarras}
           </tr>
         </thead>
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keys work from the fields. */}
-        <tbody ref={corpo} onClick={naLinha(props.aoDestacar)} onDoubleClick={naLinha(props.aoAbrir)}>
+        <tbody
+          ref={corpo}
+          className={classes(props.antiga && 'consulta-antiga')}
+          onClick={naLinha(props.aoDestacar)}
+          onDoubleClick={naLinha(props.aoAbrir)}
+        >
           {produtos.map((produto, i) => (
-            <LinhaDoProduto
+            <LinhaProdutoPesquisa
               key={produto.id}
               produto={produto}
               comMarca={comMarca}
+              barrasAntes={barrasAntes}
               destacada={i === destaque}
             />
           ))}
@@ -65,14 +78,17 @@ export function ListaDeProdutos(props: PropsListaDeProdutos) {
   );
 }
 
-interface PropsLinhaDoProduto {
+interface PropsLinhaProdutoPesquisa {
   produto: Produto;
   comMarca: boolean;
+  barrasAntes: boolean;
   destacada: boolean;
 }
 
-const LinhaDoProduto = memo(function LinhaDoProduto({ produto, comMarca, destacada }: PropsLinhaDoProduto) {
+const LinhaProdutoPesquisa = memo(function LinhaProdutoPesquisa(props: PropsLinhaProdutoPesquisa) {
+  const { produto, comMarca, barrasAntes, destacada } = props;
   const semEstoque = produto.estoqueMilesimos <= 0;
+  const barras = <td className="quieto consulta-barras">{produto.codigosBarras[0] ?? '-'}</td>;
   return (
     <tr
       className={classes(
@@ -82,6 +98,7 @@ const LinhaDoProduto = memo(function LinhaDoProduto({ produto, comMarca, destaca
       aria-selected={destacada}
     >
       <td className="quieto">{produto.codigo}</td>
+      {barrasAntes && barras}
       <td className="destaque consulta-nome" title={produto.descricao}>
         {produto.descricao}
       </td>
@@ -92,7 +109,7 @@ const LinhaDoProduto = memo(function LinhaDoProduto({ produto, comMarca, destaca
         {semEstoque && <Icone nome="alerta" tamanho={20} />}
         {formatarQuantidade(produto.estoqueMilesimos)}
       </td>
-      <td className="quieto consulta-barras">{produto.codigosBarras[0] ?? '-'}</td>
+      {!barrasAntes && barras}
     </tr>
   );
 });

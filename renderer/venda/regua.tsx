@@ -1,14 +1,37 @@
-import { memo } from 'react';
+import { type ComponentProps, memo } from 'react';
 import { type AcaoAtalho, atalhosDaRegua } from '../../compartilhado/atalhos';
 import { classes, Icone, manterFoco, type NomeIcone } from '../kit';
 import desenhos from '../kit/icones.json';
 
 /** The actions of the sale's ruler have an outline under their own name. */
-function IconeReguaVenda({ acao }: { acao: AcaoAtalho }) {
-  return acao in desenhos ? <Icone nome={acao as NomeIcone} /> : null;
+const iconeDaAcao = (acao: AcaoAtalho) => (acao in desenhos ? (acao as NomeIcone) : null);
+
+interface PropsTeclaDaRegua extends Omit<ComponentProps<'button'>, 'type'> {
+  tecla: string;
+  descricao: string;
+  icone: NomeIcone | null;
+  /** Set apart as on the keyboard. */
+  grupo: boolean;
+  /** What comes next. */
+  pronta: boolean;
 }
 
-/** Set apart as on the keyboard. */
+export function TeclaDaRegua({ tecla, descricao, icone, grupo, pronta, ...resto }: PropsTeclaDaRegua) {
+  return (
+    <button
+      type="button"
+      tabIndex={-1}
+      className={classes('regua-tecla', grupo && 'grupo', pronta && 'pronta')}
+      onMouseDown={manterFoco}
+      {...resto}
+    >
+      <kbd>{tecla}</kbd>
+      {icone && <Icone nome={icone} />}
+      <span>{descricao}</span>
+    </button>
+  );
+}
+
 const INICIO_DE_GRUPO = ['F5', 'F9'];
 
 interface PropsReguaDaVenda {
@@ -20,22 +43,15 @@ export const ReguaDaVenda = memo(function ReguaDaVenda({ temItens, onAcao }: Pro
   return (
     <nav className="regua">
       {atalhosDaRegua('venda').map(({ acao, tecla, descricao }) => (
-        <button
+        <TeclaDaRegua
           key={acao}
-          type="button"
-          tabIndex={-1}
-          className={classes(
-            'regua-tecla',
-            INICIO_DE_GRUPO.includes(tecla) && 'grupo',
-            acao === 'finalizar' && temItens && 'pronta',
-          )}
-          onMouseDown={manterFoco}
+          tecla={tecla}
+          descricao={descricao}
+          icone={iconeDaAcao(acao)}
+          grupo={INICIO_DE_GRUPO.includes(tecla)}
+          pronta={acao === 'finalizar' && temItens}
           onClick={() => onAcao(acao)}
-        >
-          <kbd>{tecla}</kbd>
-          <IconeReguaVenda acao={acao} />
-          <span>{descricao}</span>
-        </button>
+        />
       ))}
     </nav>
   );

@@ -44,3 +44,17 @@ export async function abrirDepois<T>(
     terminar();
   }
 }
+
+/** Keys typed during the work are for where it leads; a question that opened meanwhile gets only scanned products. */
+export async function comTeclasEmEspera<T>(
+  p: Programa,
+  trabalho: () => Promise<T>,
+  eraParaEla = () => p.ler().overlayAberto === null,
+): Promise<T> {
+  const terminar = segurarAteMudar(p, eraParaEla);
+  try {
+    return await trabalho();
+  } finally {
+    terminar();
+  }
+}

@@ -1,5 +1,6 @@
 import { numeroDoCodigoDoPedido } from '../../../compartilhado/pedido-codigo';
 import { listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
+import { comTeclasEmEspera } from '../../aplicacao/operacoes/mesma-tela';
 import type { Programa } from '../../aplicacao/programa';
 import { entradaDoBalcao } from '../../balcao/entrada-balcao';
 import type { FilaDeLancamentos } from './fila-lancamentos';
@@ -19,7 +20,7 @@ interface OperacoesDaEntrada {
   enviarEntrada(): Promise<void>;
   confirmarEntrada(texto: string): Promise<void>;
   /** For a code scanned beside the entry line: it enters in its turn, as soon as the sale takes products. */
-  lancarCodigoLido(codigo: string): Promise<void>;
+  lancarCodigoLido(codigo: string, noVendedor?: boolean): Promise<void>;
   /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
   tudoLancado(): Promise<void>;
   lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;
@@ -116,20 +117,25 @@ export function operacoesDaEntrada(
       const estado = p.ler();
       const texto = estado.entrada.trim();
       const semDav = estado.numeroDav === null && estado.estadoDaVenda.origemPedidoId === null;
-      if (modoBalcao(estado) && semDav) await p.iniciarDavNaTela(texto);
-      else await p.confirmarEntrada(texto);
+      if (!modoBalcao(estado)) return p.confirmarEntrada(texto);
+      await comTeclasEmEspera(p, async () => {
+        if (semDav) await p.iniciarDavNaTela(texto);
+        else await p.confirmarEntrada(texto);
+      });
     },
 
     confirmarEntrada: async texto =>
       modoBalcao(p.ler()) ? confirmarNoBalcao(texto) : confirmarNoCaixa(texto.trim()),
 
-    lancarCodigoLido: codigo =>
-      fila.naFila(async () => {
+    lancarCodigoLido(codigo, noVendedor) {
+      const doBalcao = modoBalcao(p.ler());
+      return fila.naFila(async () => {
         const estado = p.ler();
         // The counter cash register goes back to its list by itself.
-        if (listaOrcamentosVisivel(estado) || modoBalcao(estado)) {
+        if (listaOrcamentosVisivel(estado) || modoBalcao(estado) !== doBalcao) {
           return p.avisarNaTela(codigoDeFora(codigo), 'alerta');
         }
+        if (doBalcao) return comTeclasEmEspera(p, () => p.receberCodigoNoBalcao(codigo, noVendedor));
         const quantidade = semBrancos(estado.quantidade);
         if (!quantidadeValida(quantidade)) {
           p.mudar({ entrada: codigo });
@@ -137,7 +143,8 @@ export function operacoesDaEntrada(
         }
         p.mudar({ quantidade: '' });
         await lancarCodigo(codigo, quantidade);
-      }),
+      });
+    },
     tudoLancado: fila.tudoLancado,
 
     lancarEntradaNaTela: (texto, precoBalcaoId) =>

@@ -1,0 +1,65 @@
+import { memo, useMemo } from 'react';
+import type { Produto } from '../../compartilhado/api';
+import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import { estaCoberta } from '../aplicacao/estado';
+import { comTeclasEmEspera } from '../aplicacao/operacoes/mesma-tela';
+import { useDerivado, useEstado, usePrograma } from '../aplicacao/programa';
+import { TelaBalcao } from './tela-balcao';
+
+/** The counter's screen with what it shows, and what its fields lead to. */
+export const AreaDoBalcao = memo(function AreaDoBalcao() {
+  const p = usePrograma();
+  const { estadoDaVenda, sessaoDoOperador, produtoPendente, ...estado } = useEstado(
+    'estadoDaVenda',
+    'sessaoDoOperador',
+    'produtoPendente',
+    'numeroDav',
+    'entrada',
+    'quantidade',
+    'itemSelecionadoId',
+    'aviso',
+    'focoPesquisa',
+    'focoVendedor',
+    'focoQuantidade',
+  );
+  const { coberta, vendedorNome } = useDerivado(e => ({
+    coberta: estaCoberta(e),
+    vendedorNome: e.vendedorDav?.nome ?? (e.estadoDaVenda.origemPedidoId ? e.vendedorOrcamento : null),
+  }));
+  const acoes = useMemo(() => {
+    /** The field waits for the answer, also when the call breaks off. */
+    const responder = async <T,>(trabalho: () => Promise<T>, seFalhar: T, vaiPara?: () => boolean) => {
+      let resposta = seFalhar;
+      await p.executar(async () => {
+        resposta = await comTeclasEmEspera(p, trabalho, vaiPara);
+      });
+      return resposta;
+    };
+    const vendedorOuTela = () => (p.ler().overlayAberto?.tipo ?? 'vendedor') === 'vendedor';
+    return {
+      onEntrada: (texto: string) => p.mudarEntrada(texto),
+      onQuantidade: p.mudarQuantidade,
+      onConfirmarEntrada: () => void p.executar(p.enviarEntrada),
+      onLancarProduto: (produto: Produto) => p.escolherProdutoDaLista(produto),
+      onSelecionarItem: (itemSelecionadoId: string) => p.mudar({ itemSelecionadoId }),
+      onAcao: (acao: AcaoAtalho) => void p.executar(() => p.executarAcao(acao)),
+      onIniciarNumero: () => responder(() => p.iniciarDavNaTela(''), null),
+      onRecuperarNumero: (numero: number) => responder(() => p.recuperarOrcamentoPorNumero(numero), false),
+      onConfirmarVendedor: (codigo: string) =>
+        responder(() => p.confirmarVendedor(codigo), null, vendedorOuTela),
+    };
+  }, [p]);
+  // Leaving, the session ends before the screen goes.
+  if (!sessaoDoOperador) return null;
+  return (
+    <TelaBalcao
+      {...acoes}
+      {...estado}
+      estado={estadoDaVenda}
+      operador={sessaoDoOperador}
+      vendedorNome={vendedorNome}
+      entradaBloqueada={coberta}
+      entradaPendente={produtoPendente !== null}
+    />
+  );
+});

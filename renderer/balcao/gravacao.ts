@@ -1,0 +1,60 @@
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import type { Programa } from '../aplicacao/programa';
+import { lerPorTras } from '../aplicacao/tentar';
+
+interface OperacoesDaGravacao {
+  gravarDavNaTela(apelido: string, observacao: string, entrega: boolean): Promise<void>;
+}
+
+declare module '../aplicacao/programa' {
+  interface Programa extends OperacoesDaGravacao {}
+}
+
+const FALHOU = 'Não foi possível confirmar o DAV. Tente novamente.';
+
+export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
+  /** Without a printer the paper shows on the screen. */
+  const copiaNaTela = async (numero: number, conteudo: string) => {
+    if (!conteudo || p.ler().configDav?.mostrarCopiaDav === false) return null;
+    const { impressoraReal } = await p.pdv.hardware.configuracao();
+    return impressoraReal ? null : ({ tipo: 'documento', titulo: `DAV ${numero}`, conteudo } as const);
+  };
+
+  const gravar = async (apelido: string, observacao: string, entrega: boolean) => {
+    const resposta = await p.pdv.balcao.gravarDav(apelido, observacao, entrega);
+    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+    const { numero, impressao } = resposta.dados;
+    const noCaixaBalcao = caixaBalcao(p.ler());
+    const copia = noCaixaBalcao ? null : await copiaNaTela(numero, impressao).catch(() => null);
+    // The quote is stored: the screen lets go of it before anything else may fail.
+    p.mudar({
+      estadoDaVenda: ESTADO_VENDA_VAZIO,
+      itemSelecionadoId: null,
+      numeroDav: null,
+      vendedorDav: null,
+      entrada: '',
+      quantidade: '',
+      produtoPendente: null,
+      overlayAberto: copia,
+    });
+    p.avisarNaTela(
+      noCaixaBalcao
+        ? `Orçamento ${numero} gravado. Ele já está na lista para a venda.`
+        : `DAV ${numero} gravado e enviado ao caixa.`,
+      'sucesso',
+    );
+    if (noCaixaBalcao) return p.voltarAosOrcamentos();
+    lerPorTras(async () => p.mudar({ configRede: await p.pdv.redeLoja.ler() }));
+    await p.recarregarVenda();
+  };
+
+  return {
+    async gravarDavNaTela(...dados) {
+      try {
+        await gravar(...dados);
+      } catch (erro) {
+        p.avisarNaTela((erro instanceof Error && erro.message) || FALHOU, 'erro');
+      }
+    },
+  };
+}
