@@ -149,9 +149,12 @@ const TAREFAS = {
 };
 
 let trabalhando = true;
-process.stdin.once('data', () => {
-  trabalhando = false;
-});
+process.stdin
+  .once('data', () => {
+    trabalhando = false;
+  })
+  // Whoever started it is gone.
+  .once('end', () => process.exit());
 console.log('pronto');
 while (trabalhando) {
   await um<() => Promise<void>>(TAREFAS[papel])!();

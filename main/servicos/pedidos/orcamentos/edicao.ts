@@ -13,8 +13,8 @@ const SEM_CONTATO =
 
 /** Takes a quote back to the screen to change it. Where a store server keeps it, no register can charge it meanwhile. */
 export async function editarOrcamento(nucleo: NucleoPedidos, id: string): Promise<Resposta<EstadoVenda>> {
-  await aguardarLiberacao(nucleo);
-  const lido = await orcamentoAtualizado(nucleo, id);
+  // Side by side: a server that hangs costs its time limit once.
+  const [lido] = await Promise.all([orcamentoAtualizado(nucleo, id), aguardarLiberacao(nucleo)]);
   if (!lido.ok) return lido;
   const aberto = naoEditandoAqui(nucleo, id);
   if (aberto) return aberto;
