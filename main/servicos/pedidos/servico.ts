@@ -208,9 +208,9 @@ export class ServicoPedidos {
     return this.devolucoes.fazer([entrada], () => devolverVenda(this.nucleo, entrada, sincronizar));
   }
 
-  /** Before the drawer is counted. It never fails. */
+  /** Before the drawer is counted. It never fails, and never takes a return that is being made here for another's. */
   trazerDevolucoesDoTurno(): Promise<void> {
-    return trazerDevolucoesDoTurno(this.nucleo);
+    return this.devolucoes.fazer(['turno'], () => trazerDevolucoesDoTurno(this.nucleo));
   }
 
   /** Quotes changed here that the store server has not accepted yet. */

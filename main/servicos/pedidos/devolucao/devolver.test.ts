@@ -98,6 +98,12 @@ test('pays the new products of an exchange with what came back', async () => {
   ]);
 });
 
+test('counts a return once when the drawer is counted while its exchange is being sold', async () => {
+  retaguarda.devolucoes.doTurno = [{ numero: 1, orcamentoId, total: false, valor: 80, valorAbatido: 0 }];
+  await Promise.all([trocarPor(1000), t.pedidos.trazerDevolucoesDoTurno()]);
+  expect(naGaveta()).toEqual([[8000, 'pix 3000']]);
+});
+
 test('keeps a return whose exchange could not be sold, and says not to repeat it', async () => {
   t.forma('cartão', 'CARTAO_CREDITO', { exige_nsu: 1 });
   const { erro } = (await trocarPor(3000, 'cartão')) as { erro: string };
