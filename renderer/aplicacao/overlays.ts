@@ -59,6 +59,7 @@ export type OverlayAberto =
   | { tipo: 'orcamento-a4'; orcamento: DetalheOrcamento }
   | { tipo: 'nfe-referenciada'; dados: DadosNfeReferenciada }
   | { tipo: 'cancelar-orcamento'; orcamento: Orcamento }
+  | { tipo: 'entrega-orcamento'; orcamento: Orcamento }
   | { tipo: 'vendedor'; vendedores: Vendedor[] }
   | { tipo: 'pesquisa'; termo: string }
   | { tipo: 'peso-produto'; produto: Produto; codigo: string }

@@ -9,6 +9,7 @@ export * from './faixa';
 export * from './foco';
 export * from './icone';
 export * from './overlay';
+export * from './rolagem';
 export * from './selo';
 export * from './teclas';
 export { escrever, segurarTeclas } from './teclas-adiantadas';

@@ -1,7 +1,10 @@
+import type { DadosNfeReferenciada } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
 import { PRODUTOS } from '../apoio/dados';
-import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
+import { comOrcamentos, detalheDe, ITENS_DO_ORCAMENTO, ORCAMENTOS } from '../apoio/orcamentos';
 import type { Roteiro } from '../apoio/pdv-falso';
+import { OverlayEntregaOrcamento } from './entrega-orcamento';
+import { OrcamentoA4 } from './orcamento-a4';
 
 const vezes = (tecla: string, quantas: number) => Array.from({ length: quantas }, () => tecla);
 
@@ -22,6 +25,60 @@ const comTroca = {
     },
   },
 } satisfies Roteiro;
+
+const ABRIR_A_NFE = [...DESCER_AO_FATURADO, 'ContextMenu', 'ArrowUp', 'Enter'];
+
+const DE_UM_FATURADO = detalheDe(ORCAMENTOS[3]!);
+const COM_DESCONTOS = detalheDe(ORCAMENTOS[0]!, {
+  itens: [...ITENS_DO_ORCAMENTO, ...ITENS_DO_ORCAMENTO].map((item, i) => ({
+    ...item,
+    sequencia: i + 1,
+    descontoCentavos: i === 4 ? 3940 : 0,
+  })),
+  totalItensCentavos: 305_893,
+  observacao: 'Entregar pela doca dos fundos, até as 17h.',
+});
+
+const CUPOM: DadosNfeReferenciada = {
+  orcamentoId: DE_UM_FATURADO.id,
+  orcamentoNumero: DE_UM_FATURADO.numero,
+  chave: '35260399999999000191650010000045181407182638',
+  nfceNumero: 4518,
+  nfceSerie: 1,
+  autorizadaEm: DE_UM_FATURADO.faturadoEm,
+  cliente: { id: 'cliente-1', nome: DE_UM_FATURADO.clienteNome!, cpfCnpj: '11.222.333/0001-81' },
+  cpfNaNota: null,
+  itens: ITENS_DO_ORCAMENTO,
+  totalCentavos: DE_UM_FATURADO.totalCentavos,
+};
+
+const PALMEIRAS = [
+  ['Condomínio Edifício Jardim das Palmeiras', '11.222.333/0001-81'],
+  ['Condomínio Residencial Palmeiras Imperiais', '11.444.777/0001-61'],
+  ['Padaria e Confeitaria Palmeiras', null],
+  ['Rosângela Palmeira de Souza', '111.444.777-35'],
+] as const;
+
+const comNfe = (dados: DadosNfeReferenciada): Roteiro => ({
+  ...comOrcamentos(ORCAMENTOS, { dadosNfeReferenciada: async () => ({ ok: true, dados }) }),
+  catalogo: {
+    buscarClientes: async termo =>
+      termo === ''
+        ? []
+        : PALMEIRAS.map(([nome, cpfCnpj], i) => ({
+            id: `cliente-${i}`,
+            codigo: i,
+            nome,
+            apelido: null,
+            cpfCnpj,
+            enderecoTexto: null,
+            limiteCreditoCentavos: 0,
+            saldoDevedorCentavos: 0,
+            crediarioBloqueado: false,
+            limiteDisponivelCentavos: 0,
+          })),
+  },
+});
 
 export const cenas: Cena[] = [
   { nome: 'orcamentos', roteiro: comOrcamentos() },
@@ -69,5 +126,28 @@ export const cenas: Cena[] = [
       ...vezes('Tab', 6),
       { digitar: '60' },
     ],
+  },
+  {
+    nome: 'orcamentos-a4',
+    elemento: () => <OrcamentoA4 orcamento={COM_DESCONTOS} onFechar={() => {}} onImprimir={() => {}} />,
+  },
+  {
+    nome: 'orcamentos-nfe',
+    roteiro: comNfe({ ...CUPOM, cliente: null, cpfNaNota: '11.222.333/0001-81' }),
+    passos: [...ABRIR_A_NFE, ...vezes('Backspace', 18), { digitar: 'palmeira' }],
+  },
+  { nome: 'orcamentos-nfe-pronta', roteiro: comNfe(CUPOM), passos: ABRIR_A_NFE },
+  {
+    nome: 'orcamentos-nfe-sem-documento',
+    roteiro: comNfe({ ...CUPOM, cliente: null, cpfNaNota: null }),
+    passos: [...ABRIR_A_NFE, { digitar: 'palmeira' }, ...vezes('ArrowDown', 2), 'Enter'],
+  },
+  {
+    nome: 'orcamentos-entrega-janela',
+    elemento: () => (
+      <OverlayEntregaOrcamento orcamento={ORCAMENTOS[3]!} onFechar={() => {}} onSalvar={async () => null} />
+    ),
+    roteiro: comOrcamentos(),
+    passos: ['ArrowUp', 'ArrowUp'],
   },
 ];

@@ -1,7 +1,9 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import type { Programa } from '../aplicacao/programa';
+import type { OverlayDoTipo } from '../aplicacao/overlays';
+import type { Programa, Resultado } from '../aplicacao/programa';
+import { tentar } from '../aplicacao/tentar';
 import { segurarTeclas } from '../kit';
 import { soCodigosLidos } from '../venda/codigo-lido';
 import { voltaALista } from '../venda/operacoes/venda';
@@ -13,6 +15,7 @@ interface OperacoesDosOrcamentos {
   editarOrcamentoNaTela(orcamento: Orcamento): Promise<void>;
   visualizarOrcamentoA4(orcamento: Orcamento): Promise<void>;
   abrirNfeReferenciada(orcamento: Orcamento): Promise<void>;
+  emitirNfeReferenciadaNaTela(overlay: OverlayDoTipo<'nfe-referenciada'>, clienteId: string): Resultado;
   imprimirOrcamentoNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
   reimprimirDavNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
   devolverOrcamentoNaTela(): Promise<void>;
@@ -133,6 +136,24 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       if (resposta.ok) p.abrirOverlay({ tipo: 'nfe-referenciada', dados: resposta.dados });
       else p.avisarNaTela(resposta.erro, 'erro');
     },
+
+    emitirNfeReferenciadaNaTela: (overlay, clienteId) =>
+      tentar(async () => {
+        const { orcamentoId, orcamentoNumero } = overlay.dados;
+        p.avisarNaTela(
+          `Emitindo a NF-e referenciada ao cupom do orçamento ${orcamentoNumero}. Aguarde a SEFAZ.`,
+        );
+        const resposta = await p.pdv.balcao.emitirNfeReferenciada(orcamentoId, clienteId);
+        recarregarLista();
+        if (resposta.ok) {
+          // Who closed it meanwhile may have opened another.
+          if (p.ler().overlayAberto === overlay) p.fecharOverlay();
+          p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
+          return null;
+        }
+        p.tratarRecusa(resposta);
+        return resposta.erro;
+      }),
 
     imprimirOrcamentoNaTela: ({ id, numero }) =>
       umaVez(`imprimir ${id}`, async () => {

@@ -5,6 +5,7 @@ import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/p
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
+import { EntregaDoOrcamento, FolhaDoOrcamento, NfeReferenciada } from '../orcamentos/paineis';
 import { Ajuda, Documento, Sincronizacao, Sobre } from '../sistema/paineis-do-sistema';
 import { AlterarPreco } from '../venda/alterar-preco';
 import {
@@ -56,12 +57,13 @@ const TELAS: Telas = {
   'notas-fiscais': NotasFiscais,
 
   // Quotes and the counter
+  'orcamento-a4': FolhaDoOrcamento,
+  'nfe-referenciada': NfeReferenciada,
+  'entrega-orcamento': EntregaDoOrcamento,
   'forma-dav': FormaDoDav,
   'gravar-dav': GravarDav,
   vendedor: VendedorDoDav,
   'desconto-balcao': DescontoDoDav,
-  'orcamento-a4': SemTela,
-  'nfe-referenciada': SemTela,
   // Settings
   'senha-rede-loja': SemTela,
   'rede-loja': SemTela,

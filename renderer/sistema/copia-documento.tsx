@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { Acoes, Botao, Faixa, Overlay, useTeclas } from '../kit';
+import { Acoes, Botao, Faixa, Overlay, useRolagem, useTeclas } from '../kit';
 import './paineis.css';
 
 /** The print markup as text; markers count at the start of a line alone. */
@@ -10,16 +10,6 @@ export function textoDaImpressao(conteudo: string): string {
     .replace(/^<<BARRAS>>/gm, '[código de barras] ')
     .replace(/^<<QR>>.*$/gm, '[QR Code]');
 }
-
-/** How far each key moves the text, in screens of it; the focus stays on the button. */
-const ROLAGEM: Record<string, number> = {
-  ArrowUp: -0.15,
-  ArrowDown: 0.15,
-  PageUp: -0.9,
-  PageDown: 0.9,
-  Home: Number.NEGATIVE_INFINITY,
-  End: Number.POSITIVE_INFINITY,
-};
 
 interface PropsCopiaDocumento {
   titulo: string;
@@ -32,18 +22,9 @@ interface PropsCopiaDocumento {
 export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCopiaDocumento) {
   const copia = useRef<HTMLPreElement>(null);
   const fechar = useRef<HTMLButtonElement>(null);
+  useRolagem(copia);
   useTeclas(evento => {
-    if (evento.ctrlKey || evento.altKey) return false;
-    const telas = ROLAGEM[evento.key];
-    if (telas !== undefined) {
-      const texto = copia.current!;
-      texto.scrollTop = Math.min(
-        Math.max(texto.scrollTop + telas * texto.clientHeight, 0),
-        texto.scrollHeight,
-      );
-      return true;
-    }
-    if (!onDigito || !/^[0-9]$/.test(evento.key)) return false;
+    if (evento.ctrlKey || evento.altKey || !onDigito || !/^[0-9]$/.test(evento.key)) return false;
     onDigito(evento.key);
     return true;
   });
