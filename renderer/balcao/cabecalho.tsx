@@ -57,7 +57,7 @@ export function Cabecalho(props: PropsDaTela) {
     if (!foco.editandoVendedor) return foco.irPara('busca');
     void esperar(async () => {
       const passo = await props.onConfirmarVendedor(vendedor);
-      if (passo === 'pesquisa') foco.irPara('busca');
+      if (passo === 'pesquisa') foco.sairDoVendedor();
       else if (passo === 'lista') setVendedor('');
     });
   };

@@ -37,6 +37,10 @@ export function OverlayFormaPagamentoDav(props: PropsOverlayFormaPagamentoDav) {
     const naGrade = alvo.closest('.dav-grade') !== null;
     const passo = { ArrowDown: 1, ArrowUp: -1 }[key];
     if (ctrlKey) return false;
+    if (/^[0-9]$/.test(key) && !alvo.matches('input')) {
+      f.digitarNoNumero();
+      return false;
+    }
     if (passo && altKey) {
       if (linhas.length > 0) f.focar('grade');
     } else if (passo && naGrade) f.marcarLinha(linhaMarcada + passo);

@@ -78,6 +78,10 @@ export function useFocoDoBalcao({ nova, parado, focoPesquisa, focoVendedor, foco
       const saiu = document.activeElement !== target && !estaParado.current;
       if (saiu && lugar.current === 'numero') lugar.current = 'busca';
     },
+    /** A code that waited for the seller may have moved on to its quantity by now. */
+    sairDoVendedor() {
+      if (lugar.current === 'vendedor') irPara('busca');
+    },
     editandoVendedor,
     irPara,
     focar,

@@ -118,6 +118,8 @@ export function useFormasDoDav(props: PropsFormasDoDav) {
       campos.current[nome] = elemento;
     },
     focar,
+    /** At once: the key under way is typed there. */
+    digitarNoNumero: () => campos.current.numero?.focus(),
     setValor,
     setParcelas,
     marcar,

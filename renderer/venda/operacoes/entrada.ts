@@ -99,8 +99,15 @@ export function operacoesDaEntrada(
 
   return {
     mudarEntrada(entrada, incompleto = false) {
-      const { produtoPendente } = p.ler();
-      if (produtoPendente && entrada.trim() !== produtoPendente.codigo) p.mudar({ produtoPendente: null });
+      const { produtoPendente, quantidade, focoPesquisa } = p.ler();
+      if (produtoPendente && entrada.trim() !== produtoPendente.codigo) {
+        // The quantity that came with it would launch the next product unasked.
+        p.mudar({
+          produtoPendente: null,
+          quantidade: quantidade === '1' ? '' : quantidade,
+          focoPesquisa: focoPesquisa + 1,
+        });
+      }
       const procura =
         !incompleto &&
         !modoBalcao(p.ler()) &&

@@ -1,0 +1,180 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PaginaProdutos, PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
+import { iniciarPrograma } from '../aplicacao/iniciar';
+import { ACUCAR, balcao, ITENS_DO_DAV } from '../apoio/balcao';
+import { produto, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+
+let encerrar = () => {};
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+afterEach(() => {
+  act(() => encerrar());
+  cleanup();
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
+
+const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+const tecla = async (...teclas: string[]) => {
+  for (const key of teclas) {
+    await act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
+    // As long as a hand needs between two keys.
+    await passar(20);
+  }
+};
+const digitar = (value: string) =>
+  act(async () => void fireEvent.change(document.activeElement!, { target: { value } }));
+const foco = () => document.activeElement?.id;
+
+const CODIGO = ACUCAR.codigosBarras[0]!;
+const LEITES = Array.from({ length: 45 }, (_, i) =>
+  produto({ id: `leite-${i}`, codigo: 500 + i, descricao: `Leite ${i}` }),
+);
+const paginaDeLeite = (posicao: number): PaginaProdutos => ({
+  produtos: LEITES.slice(posicao, posicao + 30),
+  total: LEITES.length,
+});
+
+/** A counter with a quote just opened, its seller chosen. */
+async function abrirDav(catalogo: Roteiro['catalogo'] = {}, vendedor = '7', outros: Roteiro = {}) {
+  const roteiro = balcao(ITENS_DO_DAV);
+  const falso = criarPdvFalso({
+    ...roteiro,
+    ...outros,
+    balcao: { ...roteiro.balcao, ...outros.balcao },
+    catalogo: { ...roteiro.catalogo, pesquisarProdutos: async (_, de = 0) => paginaDeLeite(de), ...catalogo },
+  });
+  await act(async () => {
+    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
+  });
+  await passar(500);
+  await tecla('Enter');
+  await passar(400);
+  if (vendedor) {
+    await digitar(vendedor);
+    await tecla('Enter');
+    await passar(400);
+  }
+  return (nome: string) => falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
+}
+
+test('drops the seller step with the quote that has nothing yet', async () => {
+  const feitas = await abrirDav({}, '');
+  expect(foco()).toBe('vendedor-balcao');
+  await tecla('Escape');
+  expect([foco(), feitas('balcao.descartarEdicao')]).toEqual(['numero-balcao', [[]]]);
+});
+
+test('finds the seller by name when the code is left empty', async () => {
+  const feitas = await abrirDav({}, '');
+  await tecla('Enter');
+  await digitar('sonia');
+  await tecla('Enter');
+  expect([foco(), feitas('balcao.iniciarDav')]).toEqual(['entrada-venda', [[undefined], ['vendedor-31']]]);
+});
+
+test('a scan overtakes the search, whose late page shows nowhere', async () => {
+  let responder = (_: PaginaProdutos) => {};
+  const pesquisarProdutos = () =>
+    new Promise<PaginaProdutos>(pronto => {
+      responder = pronto;
+    });
+  const feitas = await abrirDav({ pesquisarProdutos });
+  await digitar('lei');
+  await passar(149);
+  expect(feitas('catalogo.pesquisarProdutos')).toEqual([]);
+  await passar(1);
+  expect(feitas('catalogo.pesquisarProdutos')).toEqual([['lei', 0, 30]]);
+  await digitar(CODIGO);
+  await tecla('Enter');
+  await act(async () => responder(paginaDeLeite(0)));
+  await passar(400);
+  expect([foco(), screen.queryByText('Leite 0')]).toEqual(['quantidade-balcao', null]);
+  await tecla('Enter');
+  expect(feitas('venda.lancarEntrada')).toEqual([[`1*${CODIGO}`, null, null]]);
+});
+
+test('lists everything at an empty Enter, 30 at a time, and takes the row that the arrows chose', async () => {
+  const feitas = await abrirDav();
+  await tecla('Enter', 'PageDown', 'PageDown', 'ArrowDown');
+  expect(feitas('catalogo.pesquisarProdutos')).toEqual([
+    ['', 0, 30],
+    ['', 30, 30],
+  ]);
+  await tecla('Enter');
+  await passar(400);
+  const campos = ['entrada-venda', 'quantidade-balcao'].map(
+    id => document.querySelector<HTMLInputElement>(`#${id}`)!.value,
+  );
+  expect([foco(), ...campos]).toEqual(['quantidade-balcao', '525', '1']);
+  expect(screen.queryByText('Leite 0')).toBeNull();
+});
+
+test('goes by the code although its list is open, unless the arrows chose a row', async () => {
+  const feitas = await abrirDav();
+  await digitar('3');
+  await passar(200);
+  expect(screen.getAllByText('Leite 0')).toHaveLength(2);
+  await tecla('Enter');
+  expect(feitas('catalogo.detalheProdutoPorCodigo').at(-1)).toEqual(['3']);
+  await digitar('31');
+  await passar(200);
+  await tecla('ArrowDown', 'Enter');
+  expect(document.querySelector<HTMLInputElement>('#entrada-venda')!.value).toBe('501');
+});
+
+test('saves no quote without the product that still waits for its quantity', async () => {
+  const feitas = await abrirDav();
+  await digitar(CODIGO);
+  await tecla('Enter', 'Enter');
+  await digitar(CODIGO);
+  await tecla('Enter');
+  await digitar('1,2345');
+  await tecla('Enter');
+  expect([foco(), feitas('venda.lancarEntrada').length]).toEqual(['quantidade-balcao', 1]);
+  await tecla('F2');
+  expect(screen.getByText(/Falta lançar o produto pendente/)).toBeTruthy();
+  await tecla('Escape', 'F2');
+  expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Forma de pagamento do orçamento');
+});
+
+test('asks the supervisor for a debt above the limit, and goes on to the saving once it is released', async () => {
+  const liberacao = { acao: 'VENDA_PRAZO', titulo: 'Acima do limite', contexto: {} } as SugestaoLiberacao;
+  const pedido = { id: 'pedido-1', status: 'PENDENTE' } as PedidoLiberacao;
+  const feitas = await abrirDav({}, '7', {
+    balcao: {
+      formaPagamento: async (_, liberacaoId) =>
+        liberacaoId
+          ? { ok: true, dados: vendaCom(ITENS_DO_DAV) }
+          : { ok: false, erro: 'Limite disponível insuficiente.', liberacao },
+      gravarDav: async () => ({ ok: false, erro: 'Sem resposta do caixa do balcão.' }),
+    },
+    liberacao: {
+      pedir: async () => ({ ok: true, dados: pedido }),
+      porPin: async () => ({ ok: true, dados: { ...pedido, status: 'APROVADO' } }),
+      estado: async () => ({
+        pedidos: [{ ...pedido, status: 'APROVADO' }],
+        bloqueioPinAte: null,
+        temFiscalComPin: true,
+      }),
+    },
+  });
+  await digitar(CODIGO);
+  await tecla('Enter', 'Enter', 'F2', 'Enter', 'Enter');
+  await act(async () => (document.activeElement as HTMLElement).click());
+  fireEvent.change(screen.getByLabelText('Senha do fiscal'), { target: { value: '4321' } });
+  await tecla('Enter');
+  expect(feitas('balcao.formaPagamento').map(([, id]) => id)).toEqual([undefined, 'pedido-1']);
+
+  // Refused, nothing typed is lost, and the next Enter tries again.
+  await digitar('Lourdes');
+  await tecla('Enter', 'Enter');
+  await tecla('Enter');
+  const nome = screen.getByLabelText<HTMLInputElement>(/Nome do cliente/);
+  expect([nome.value, feitas('balcao.gravarDav').length]).toEqual(['Lourdes', 2]);
+});

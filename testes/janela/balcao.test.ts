@@ -1,0 +1,98 @@
+import type { AddressInfo } from 'node:net';
+import { createServer } from 'node:net';
+import { afterEach, expect, test } from 'vitest';
+import { gravarConfiguracao } from '../../main/dados/configuracao';
+import { gravarConfigRede, lerConfigRede } from '../../main/servicos/loja-rede';
+import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
+
+const ACUCAR = '7891000300105';
+const ARROZ = '7891000100103';
+const LEITE = '7891000600108';
+
+const abertos: ProgramaAberto[] = [];
+afterEach(async () => {
+  for (const programa of abertos.splice(0)) await programa.fechar();
+});
+
+async function portaLivre(): Promise<number> {
+  const servidor = createServer();
+  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto));
+  const { port } = servidor.address() as AddressInfo;
+  await new Promise(fechado => servidor.close(fechado));
+  return port;
+}
+
+/** Nothing is answered meanwhile. */
+function pararPor(ms: number): void {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
+}
+
+/** A register that serves the store, and a counter with its window. */
+async function abrirLoja() {
+  const porta = await portaLivre();
+  const caixa = await abrirPrograma();
+  const balcao = await abrirPrograma();
+  abertos.push(balcao, caixa);
+  const { banco } = caixa.ctx;
+  gravarConfiguracao(banco, 'lojaPorta', String(porta));
+  gravarConfigRede(banco, { modo: 'CAIXA', servidorAtivo: true, enderecoServidor: '', chaveServidor: '' });
+  caixa.ctx.servidorLoja.aplicar();
+  gravarConfigRede(balcao.ctx.banco, {
+    modo: 'BALCAO',
+    servidorAtivo: false,
+    enderecoServidor: `127.0.0.1:${porta}`,
+    chaveServidor: lerConfigRede(banco).chave,
+  });
+  await balcao.pagina.reload();
+  return { caixa, balcao, ...(await criarTeclado(balcao)) };
+}
+
+test('writes a quote with keyboard and scanner alone, while the back end hangs now and then', async () => {
+  const { caixa, balcao, apertar, digitar, bipar, ver } = await abrirLoja();
+  const { venda } = balcao.ctx;
+  const noDav = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
+  const foco = () => balcao.pagina.evaluate(() => document.activeElement?.id);
+  await ver('Entrar');
+  await digitar('2');
+  await digitar('4862');
+  await ver('inicia um orçamento');
+
+  // Scanned before there is a quote: it opens one, and the product comes after the seller.
+  await bipar(ARROZ);
+  await expect.poll(foco).toBe('vendedor-balcao');
+  await digitar('2');
+  await expect.poll(foco).toBe('quantidade-balcao');
+
+  // Each code launches the product before it.
+  await digitar('12');
+  const bipados = bipar(ACUCAR, LEITE);
+  pararPor(1000);
+  await bipados;
+  await apertar('Enter');
+  await expect.poll(noDav).toEqual([
+    [1, 12],
+    [3, 1],
+    [6, 1],
+  ]);
+
+  await bipar(ARROZ);
+  await apertar('Enter');
+  await ver('Produto já está na grade');
+  await apertar('Enter');
+  await expect.poll(noDav).toContainEqual([1, 13]);
+
+  await apertar('F2');
+  await ver('Forma de pagamento do orçamento');
+  await apertar('Enter', 'Enter', 'Enter');
+  await ver('Gravar DAV');
+  await digitar('Dona Lourdes');
+  const gravado = apertar('Enter', 'Enter');
+  pararPor(300);
+  await gravado;
+  await ver('gravado e enviado ao caixa.');
+  const [dav, ...outros] = caixa.ctx.pedidos.listar();
+  expect(dav).toMatchObject({ apelido: 'Dona Lourdes', quantidadeItens: 3, status: 'SALVO' });
+  expect(outros).toEqual([]);
+  expect(noDav()).toEqual([]);
+});
