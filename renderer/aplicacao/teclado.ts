@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import {
   assinaturaTecla,
   CONTEXTOS_DA_TELA,
@@ -48,9 +49,26 @@ function ouvindo(estado: EstadoDaTela): boolean {
   return !estado.entregaAberta;
 }
 
+const ESC_DOBRADO_MS = 400;
+
+/** Esc pressed twice leaves a panel once: on the quotes list below it would also log the operator out. */
+function useEscDobrado(): (evento: KeyboardEvent) => boolean {
+  const vezes = useRef([Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY] as [number, number]);
+  useTeclas(
+    ({ key, timeStamp }) => {
+      if (key === 'Escape') vezes.current = [vezes.current[1], timeStamp];
+      return false;
+    },
+    true,
+    true,
+  );
+  return ({ key }) => key === 'Escape' && vezes.current[1] - vezes.current[0] < ESC_DOBRADO_MS;
+}
+
 /** Turns the window's keys into actions. It reads the state at the moment of the key. */
 export function GerenciadorTeclado(): null {
   const programa = usePrograma();
+  const escDobrado = useEscDobrado();
   useTeclas(evento => {
     const estado = programa.ler();
     if (!ouvindo(estado)) return false;
@@ -64,6 +82,7 @@ export function GerenciadorTeclado(): null {
     if ((fase !== 'venda' && fase !== 'login') || teclaEhDoCampo(evento)) return false;
     const acao = resolverAcao(assinatura, contextosAtivos(estado));
     if (!acao) return false;
+    if (acao === 'sair-operador' && escDobrado(evento)) return true;
     // A key held down must not cancel one item after the other; only moving goes on.
     if (!evento.repeat || SETAS_E_PAGINAS.includes(evento.key)) {
       programa.executar(() => programa.executarAcao(acao, evento));

@@ -31,7 +31,7 @@ export function GradeDeOrcamentos({ grade, itens, selecionadoId, onAgir, onRolar
     corpo.current?.querySelector('.escolhida')?.scrollIntoView?.({ block: 'nearest' });
   }, [selecionadoId]);
   return (
-    <div ref={grade} className="orcamentos-grade" onScroll={onRolar}>
+    <div ref={grade} tabIndex={-1} className="orcamentos-grade" onScroll={onRolar}>
       <table className="tabela longa">
         <thead>
           <tr>

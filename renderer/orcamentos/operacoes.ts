@@ -27,6 +27,8 @@ declare module '../aplicacao/programa' {
   interface Programa extends OperacoesDosOrcamentos {}
 }
 
+const TECLA_DOBRADA_MS = 300;
+
 export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   /** True when it may go on; otherwise the operator knows what is missing. */
   const temCaixaAberto = (para: string) => {
@@ -53,10 +55,13 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
    */
   const trocarDeTela = (acao: AcaoAtalho, trabalho: () => Promise<boolean>) =>
     umaVez('tela', async () => {
+      const aindaDobrada = new Promise(passou => setTimeout(passou, TECLA_DOBRADA_MS));
       const soltar = segurarTeclas();
       let trocou = false;
       try {
         trocou = await trabalho();
+        // The answer comes faster than a finger presses twice.
+        if (trocou) await aindaDobrada;
       } finally {
         soltar(teclas =>
           trocou ? teclas.filter(({ key }) => key !== teclaDa(acao)) : soCodigosLidos(teclas),

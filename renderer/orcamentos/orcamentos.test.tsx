@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
 import { iniciarPrograma } from '../aplicacao/iniciar';
-import { vendaCom } from '../apoio/dados';
+import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { lugarDasSituacoes, resumoDasSituacoes } from './filtro-situacao';
@@ -166,12 +166,27 @@ describe('list', () => {
     expect(feitas('balcao.converter')).toEqual([]);
   });
 
-  test('turns a quote into one sale when the key is pressed twice', async () => {
-    const feitas = await abrir(ORCAMENTOS, { converter: async () => ({ ok: true, dados: vendaCom([]) }) });
-    await act(async () => {
-      teclaSemEsperar('F5');
-      teclaSemEsperar('F5');
+  test('turns a quote into one sale when the key is pressed twice; what follows is for the payment', async () => {
+    let venda = vendaCom([]);
+    const convertida = vendaCom(ITENS_DA_VENDA, {
+      origemPedidoId: 'orcamento-1287',
+      origemPedidoNumero: 1287,
     });
+    const feitas = await abrir(
+      ORCAMENTOS,
+      {
+        async converter() {
+          venda = convertida;
+          return { ok: true, dados: venda };
+        },
+        devolver: async () => ({ ok: true, dados: null }),
+      },
+      { venda: { estado: async () => venda } },
+    );
+    await act(async () => {
+      for (const key of ['F5', 'F5', 'Escape']) teclaSemEsperar(key);
+    });
+    await act(() => vi.waitFor(() => expect(feitas('balcao.devolver')).toHaveLength(1)));
     expect(feitas('balcao.converter')).toEqual([['orcamento-1287']]);
   });
 
@@ -244,6 +259,8 @@ describe('panels', () => {
     await act(async () => responder());
     expect(screen.getByRole('alert').textContent).toBe('Sem contato.');
     await tecla('Escape');
+    await tecla('Escape');
+    expect(feitas('sessao.encerrar')).toEqual([]);
     await tecla('ArrowDown');
     expect(selecionado()).toBe('001284');
   });

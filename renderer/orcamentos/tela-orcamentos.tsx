@@ -189,6 +189,8 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
   };
 
   const recarregar = () => {
+    // Not back to the delivery button: Enter pressed twice would open the panel again.
+    lista.grade.current?.focus();
     fecharPainel();
     void lista.recarregar();
   };

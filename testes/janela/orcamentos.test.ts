@@ -1,0 +1,120 @@
+import { mkdirSync, mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, expect, test } from 'vitest';
+import { abrirBanco } from '../../main/dados/conexao';
+import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
+import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
+import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
+
+const ACUCAR = '7891000300105';
+const ARROZ = '7891000100103';
+const LEITE = '7891000600108';
+
+let programa: ProgramaAberto;
+let retaguarda: Retaguarda;
+afterEach(async () => {
+  await programa.fechar();
+  await retaguarda.fechar();
+});
+
+/** The store's counter cash register, paired, with its shift open and quotes written by counters. */
+async function abrirCaixaDoBalcao() {
+  retaguarda = await iniciarRetaguarda();
+  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-orcamentos-'));
+  mkdirSync(path.join(pasta, 'dados'));
+  const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
+  gravarIdentidade(banco, {
+    ...identidadeDeDesenvolvimento(),
+    origem: 'PAREAMENTO',
+    organizacaoId: 'org-1',
+    terminalId: 'terminal-1',
+    token: retaguarda.token,
+    urlRetaguarda: retaguarda.url,
+  });
+  banco.close();
+  programa = await abrirPrograma({ pasta, edicao: 'CAIXA_BALCAO' });
+  return { ...(await criarTeclado(programa)), ...programa.ctx, pagina: programa.pagina };
+}
+
+/** Nothing is answered meanwhile. */
+function pararPor(ms: number): void {
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
+}
+
+test('finds, delivers, sells and exchanges the goods of a quote once, however often a key is pressed', async () => {
+  const { apertar, digitar, bipar, ver, irAte, sync, venda, pedidos, pagina, banco } =
+    await abrirCaixaDoBalcao();
+  await sync.sincronizarAgora();
+  await ver('Entrar');
+  await digitar('2');
+  await digitar('4862');
+  await ver('Abertura de caixa');
+  await digitar('100');
+  await ver('Nenhum orçamento neste filtro.');
+  for (const [codigo, apelido] of [
+    [`2*${ARROZ}`, 'Dona Lourdes'],
+    [`3*${LEITE}`, 'Seu Antônio'],
+  ] as const) {
+    venda.lancarEntrada(codigo);
+    await pedidos.gravarDav({ apelido, observacao: '' });
+  }
+  await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await ver('Seu Antônio');
+  const orcamento = () => pedidos.listarOrcamentos({ busca: '1', situacao: 'TODAS', pagina: 1 }).itens[0];
+
+  await apertar('F8');
+  await digitar('lourdes');
+  await ver('Exibindo 1 de 1 registro');
+  // Past dates, situations and "Filtrar" to the delivery of the selected quote.
+  await apertar('Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Enter', 'Enter');
+  await ver('DETALHES DA ENTREGA');
+  await apertar('Tab', 'Tab');
+  await pagina.keyboard.type('Wilson');
+  await bipar(LEITE);
+  await ver('não entrou na venda');
+  await apertar('Tab', 'Tab', 'ArrowRight', 'Tab');
+  const salva = apertar('Enter', 'Enter');
+  pararPor(800);
+  await salva;
+  await expect.poll(() => orcamento()?.entrega).toMatchObject({ situacao: 'EM_ROTA', entregador: 'Wilson' });
+
+  await pagina.waitForSelector('.entrega', { hidden: true });
+  const cobrado = apertar('F5', 'F5');
+  pararPor(800);
+  await cobrado;
+  await ver('Formas de pagamento');
+  await digitar('1');
+  await digitar('60');
+  await ver('Finalização da venda');
+  await apertar('Enter');
+  await ver('concluída');
+  await apertar('Escape');
+  await ver('Faturado');
+
+  await apertar('F8');
+  await digitar('1');
+  await ver('Exibindo 1 de 1 registro');
+  await apertar('Shift+F10');
+  await ver('Devolução / Troca');
+  await apertar('ArrowDown', 'Enter');
+  await pagina.waitForSelector('.devolucao-quantidade:enabled');
+  await pagina.keyboard.type('1');
+  // From the operation's choice to the new products, which the scanner sends without a pause.
+  await apertar('Enter', 'Shift+Tab', 'ArrowDown');
+  const bipados = bipar(LEITE, LEITE, ACUCAR);
+  pararPor(800);
+  await bipados;
+  await ver('T02');
+  retaguarda.devolucoes.confirmada = { valor: 27.9, abatido: 0, devolver: 27.9, total: false };
+  await irAte('Confirmar devolução');
+  await apertar('Enter', 'Enter');
+  await ver('Devolver ao cliente: R$ 12,03');
+  expect(retaguarda.devolucoes.pedidas).toMatchObject([
+    { itens: [{ sequencia: 1, quantidadeMilesimos: 1000 }], motivo: 'Troca' },
+  ]);
+  expect(orcamento()).toMatchObject({ situacao: 'FATURADO', devolucao: 'PARCIAL' });
+  const vendas = banco.prepare('SELECT total_centavos FROM venda ORDER BY numero_local').pluck().all();
+  expect(vendas).toEqual([5580, 2 * 559 + 469]);
+});
