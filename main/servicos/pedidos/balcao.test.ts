@@ -90,6 +90,36 @@ test('takes back from the store server what was given up, or lost with the power
   expect(t.pedidos.listar()).toEqual([]);
 });
 
+test('saves nothing that differs from what the registers will charge', async () => {
+  const duranteAGravacao = async (mexer: () => unknown) => {
+    const antes = envios().length;
+    loja.falhar({ rota: 'POST /davs', vezes: 1, atrasoMs: 50 });
+    const gravando = gravar();
+    await vi.waitUntil(() => envios().length > antes, { interval: 1 });
+    await mexer();
+    expect(await gravando).toMatchObject({ erro: expect.stringContaining('mudou enquanto era gravado') });
+  };
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  await duranteAGravacao(() => t.venda.lancarEntrada('1'));
+  expect(await gravar()).toMatchObject({ ok: true });
+  expect([davs(), t.linha(idSalvo()).total_centavos]).toEqual([[[1, 'Joana', 2000, 'SALVO']], 2000]);
+
+  // The next customer's quote must not be saved as the one that was given up.
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  await duranteAGravacao(() => {
+    void t.pedidos.descartarEdicao();
+    t.venda.lancarEntrada('3*1');
+  });
+  expect(await gravar()).toMatchObject({ ok: true });
+  await t.pedidos.sincronizarLoja();
+  expect(davs().slice(1)).toEqual([
+    [2, 'Joana', 1000, 'DESCARTADO'],
+    [3, 'Joana', 3000, 'SALVO'],
+  ]);
+});
+
 test('sends a quote once more under another number, with its salesperson, when its own is gone', async () => {
   await t.pedidos.iniciarDav('rita');
   t.venda.lancarEntrada('1');

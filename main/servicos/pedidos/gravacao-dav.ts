@@ -41,15 +41,20 @@ async function gravarDavConfirmado(
   let confirmado: PedidoGravado | undefined;
   if (modoBalcao(nucleo.banco)) {
     const { estado, operador } = conferida.dados;
+    const antes = retratoDaVenda(nucleo);
     const aceito = await enviarAoServidor(nucleo, entrada, estado.totalCentavos, operador);
     if (!aceito.ok) return aceito;
+    // A product scanned meanwhile is not in what the registers will charge.
+    if (retratoDaVenda(nucleo) !== antes) {
+      desfazerEdicaoAceita(nucleo, aceito.dados.id);
+      return recusar('O orçamento mudou enquanto era gravado. Confira e grave de novo.');
+    }
     confirmado = aceito.dados;
   }
   const { apelido, observacao, entrega } = entrada;
   const salvo = salvar(nucleo, apelido, { origem: 'BALCAO', observacao, entrega, confirmado });
   if (!salvo.ok) {
-    // Let go while it was on its way: the server gets this terminal's copy again.
-    if (confirmado && lerPedido(nucleo.banco, confirmado.id)) porNaFila(nucleo, confirmado.id);
+    if (confirmado) desfazerEdicaoAceita(nucleo, confirmado.id);
     return salvo;
   }
   const { id, numero } = salvo.dados;
@@ -60,6 +65,17 @@ async function gravarDavConfirmado(
     ok: true,
     dados: { numero, enviado: true, impressao: impresso?.ok ? impresso.dados.impressao : '' },
   };
+}
+
+const retratoDaVenda = (nucleo: NucleoPedidos) => {
+  const { clienteId, origemPedidoId } = nucleo.venda.estadoInterno();
+  return JSON.stringify([conteudoDaVenda(nucleo), clienteId, origemPedidoId]);
+};
+
+/** The server gets this terminal's copy again: at once, or when the edit on screen is let go. */
+function desfazerEdicaoAceita(nucleo: NucleoPedidos, id: string): void {
+  if (nucleo.venda.estadoInterno().origemPedidoId === id) nucleo.envioSemResposta = id;
+  else if (lerPedido(nucleo.banco, id)) porNaFila(nucleo, id);
 }
 
 async function enviarAoServidor(

@@ -24,7 +24,7 @@ export async function lerCorpo(pedido: IncomingMessage): Promise<unknown> {
   return bytes.length === 0 ? {} : JSON.parse(bytes.toString('utf8'));
 }
 
-/** Past the limit nothing more is kept, and the connection ends with the answer. */
+/** Past the limit nothing more is kept. */
 export function lerBytes(pedido: IncomingMessage, limite: number): Promise<Buffer> {
   return new Promise((pronto, falhou) => {
     const partes: Buffer[] = [];
