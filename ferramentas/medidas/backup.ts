@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import { criarContexto } from '../../main/contexto';
 import { ServicoBackupLocal } from '../../main/servicos/manutencao/backup-local';
-import { biparDurante } from '../medir-bipes';
+import { venderDurante } from '../medir-bipes';
 import type { Medida } from '../medir-linha';
 
 /** The whole database is copied while the cashier sells. */
@@ -14,8 +14,8 @@ const medir: Medida = async ({ caminho, pasta }) => {
     const segundos = ((performance.now() - inicio) / 1000).toFixed(1);
     console.log(`Cópia de ${Math.round(statSync(caminho).size / 1e6)} MB em ${segundos} s.`);
   });
-  const linha = await biparDurante(ctx, 'a cópia de segurança', copia);
+  const linhas = await venderDurante(ctx, 'a cópia de segurança', copia);
   ctx.banco.close();
-  return [linha];
+  return linhas;
 };
 export default medir;

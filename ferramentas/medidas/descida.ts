@@ -4,7 +4,7 @@ import { criarContexto } from '../../main/contexto';
 import { abrirBanco } from '../../main/dados/conexao';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
 import { abrirTrabalhador } from '../../main/util/trabalhador';
-import { biparDurante } from '../medir-bipes';
+import { venderDurante } from '../medir-bipes';
 import type { Medida } from '../medir-linha';
 
 /** A new terminal takes the whole catalogue while its cashier sells. */
@@ -33,9 +33,9 @@ const medir: Medida = async ({ caminho, pasta }) => {
     }
     console.log(`Descida de ${recebidos} itens.`);
   })();
-  const linha = await biparDurante(ctx, 'a primeira descida do catálogo', descida);
+  const linhas = await venderDurante(ctx, 'a primeira descida do catálogo', descida);
   ctx.banco.close();
   await trabalhador.terminate();
-  return [linha];
+  return linhas;
 };
 export default medir;

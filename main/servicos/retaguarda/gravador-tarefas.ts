@@ -6,22 +6,24 @@ import { aplicarHistoricoRestaurado } from './pagina-historico';
 
 type Resposta = Record<string, unknown>;
 
-/** What an answer of the back office can become, each whole or not at all. */
+/**
+ * What an answer of the back office can become, each whole or not at all. Beside a sale, `ceder` is called before
+ * each record: it may throw, to give way, and nothing is written.
+ */
 export const TAREFAS = {
-  /** With `indexar` off the product search still has to be brought up to date. */
-  descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, indexar = true) {
+  descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, ceder?: () => void) {
     const { lotes, cursores } = resposta;
     const resultado = doMesmoTerminal(banco, 'organizacao_id', contexto.organizacaoId, () =>
-      aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, indexar),
+      aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, ceder),
     );
     return { ...resultado, temMais: temMais(resposta) };
   },
 
   /** A back office that doesn't know the question yet is asked again in the next cycle. */
-  historico(banco: Banco, pagina: Resposta, terminalId: string) {
+  historico(banco: Banco, pagina: Resposta, terminalId: string, ceder?: () => void) {
     if (pagina.versao !== 1) return 0;
     return doMesmoTerminal(banco, 'terminal_id', terminalId, () =>
-      aplicarHistoricoRestaurado(banco, pagina, terminalId),
+      aplicarHistoricoRestaurado(banco, pagina, terminalId, ceder),
     );
   },
 };

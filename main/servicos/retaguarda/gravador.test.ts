@@ -39,6 +39,6 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
   // Paired with another company while the answer was on its way.
   gravarIdentidade(banco, identidadeDeDesenvolvimento());
   await expect(gravar({}, 3)).rejects.toThrow('Este caixa foi pareado de novo');
-  gravador.fechar();
+  await gravador.fechar();
   fechar();
 });

@@ -1,42 +1,56 @@
 import { setTimeout as esperar } from 'node:timers/promises';
-import { parentPort, workerData } from 'node:worker_threads';
+import { workerData } from 'node:worker_threads';
 import { atualizarBuscaProdutos } from '../../dados/busca-produtos';
 import { abrirConexao } from '../../dados/conexao';
-import type { PedidoDeGravacao, RespostaDaGravacao } from './gravador';
+import { atenderPedidos } from '../../util/trabalhador-vigiado';
+import type { DadosDoGravador, PedidoDeGravacao } from './gravador';
 import { lerResposta, TAREFAS } from './gravador-tarefas';
 
 const PRODUTOS_POR_VEZ = 100;
+/** Whoever waits to write looks again at least this often. */
+const VEZ_DOS_OUTROS_MS = 25;
+/** The program answers every few milliseconds, unless something holds it up: mostly this thread. */
+const SEM_PULSO_MS = 10;
+/** On a computer that is slow anyway, giving way for ever would never finish. */
+const MAXIMO_DE_DESISTENCIAS = 10;
+const MAXIMO_DE_OLHADAS = 100;
 
-const banco = abrirConexao(workerData as string);
+const { caminho, pulso } = workerData as DadosDoGravador;
+const banco = abrirConexao(caminho);
 // What a power cut takes comes down again: the mark of how far it was goes with it.
 banco.pragma('synchronous = NORMAL');
 
-parentPort?.on('message', async (pedido: PedidoDeGravacao | null) => {
-  if (pedido) {
-    parentPort?.postMessage(await atender(pedido));
-    return;
-  }
-  banco.close();
-  parentPort?.close();
+class Desistencia extends Error {}
+
+atenderPedidos(async ({ tarefa, corpo, contexto }: PedidoDeGravacao) => {
+  const resposta = lerResposta(corpo);
+  const resultado = await deixandoVender(ceder => TAREFAS[tarefa](banco, resposta, contexto as never, ceder));
+  // In small steps of its own: together they would hold a sale up for twice as long.
+  const indexar = () => atualizarBuscaProdutos(banco, PRODUTOS_POR_VEZ, { comReconstrucao: false });
+  while ((await deixandoVender(indexar)) > 0);
+  return resultado;
 });
 
-async function atender({ tarefa, corpo, contexto }: PedidoDeGravacao): Promise<RespostaDaGravacao> {
-  try {
-    const resposta = lerResposta(corpo);
-    const resultado = await deixandoVender(() => TAREFAS[tarefa](banco, resposta, contexto as never, false));
-    // In small steps of its own: together they would hold a sale up for twice as long.
-    const indexar = () => atualizarBuscaProdutos(banco, PRODUTOS_POR_VEZ, { comReconstrucao: false });
-    while ((await deixandoVender(indexar)) > 0);
-    return { ok: true, resultado };
-  } catch (erro) {
-    return { ok: false, erro: (erro as Error).message };
+/**
+ * Only one connection writes at a time. What is half written when the program waits for it is undone and begun
+ * again; and after each turn the others get theirs.
+ */
+async function deixandoVender<T>(gravar: (ceder: () => void) => T): Promise<T> {
+  for (let vez = 0; ; vez++) {
+    const insistir = vez === MAXIMO_DE_DESISTENCIAS;
+    const ocupado = () => !insistir && Date.now() - pulso[0]! > SEM_PULSO_MS;
+    // A sale is stored in several steps: not between two of them.
+    for (let olhada = 0; olhada < MAXIMO_DE_OLHADAS && ocupado(); olhada++) await esperar(SEM_PULSO_MS);
+    const ceder = () => {
+      if (ocupado()) throw new Desistencia();
+    };
+    const inicio = performance.now();
+    try {
+      const resultado = gravar(ceder);
+      await esperar(Math.max(VEZ_DOS_OUTROS_MS, performance.now() - inicio));
+      return resultado;
+    } catch (erro) {
+      if (!(erro instanceof Desistencia)) throw erro;
+    }
   }
-}
-
-/** Only one connection writes at a time: after each turn, a sale that waits to be stored gets its own. */
-async function deixandoVender<T>(gravar: () => T): Promise<T> {
-  const inicio = performance.now();
-  const resultado = gravar();
-  await esperar(2 * (performance.now() - inicio));
-  return resultado;
 }

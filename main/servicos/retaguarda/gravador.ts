@@ -1,11 +1,11 @@
-import { once } from 'node:events';
-import type { Worker } from 'node:worker_threads';
 import type { Banco } from '../../dados/conexao';
 import { abrirTrabalhador } from '../../util/trabalhador';
+import { TrabalhadorVigiado } from '../../util/trabalhador-vigiado';
 import { lerResposta, type Resultado, TAREFAS, type Tarefa } from './gravador-tarefas';
 
 /** Up to here a handful of changes is written before a thread would have started. */
 const RESPOSTA_PEQUENA_BYTES = 32 * 1024;
+const PULSO_MS = 4;
 
 export interface PedidoDeGravacao {
   tarefa: Tarefa;
@@ -13,16 +13,28 @@ export interface PedidoDeGravacao {
   contexto: unknown;
 }
 
-export type RespostaDaGravacao = { ok: true; resultado: unknown } | { ok: false; erro: string };
+export interface DadosDoGravador {
+  caminho: string;
+  /** When this thread last had a free moment, in milliseconds. It has none while it waits to store a sale. */
+  pulso: Float64Array;
+}
 
 /**
- * Writes what the back office answers. A large answer is read and written in a thread of its own, so that the
- * cashier goes on selling. One at a time; close it when the last one is written.
+ * Writes what the back office answers. A large answer is read and written in a thread of its own, which gives way
+ * to the cashier. Close it when the last one is written.
  */
 export class Gravador {
-  private trabalhador: Worker | null = null;
+  private readonly pulso = new Float64Array(new SharedArrayBuffer(8));
+  private relogio: NodeJS.Timeout | undefined;
+  private readonly trabalhador: TrabalhadorVigiado<PedidoDeGravacao, unknown>;
 
-  constructor(private readonly banco: Banco) {}
+  constructor(private readonly banco: Banco) {
+    const dados: DadosDoGravador = { caminho: banco.name, pulso: this.pulso };
+    this.trabalhador = new TrabalhadorVigiado({
+      nome: 'da gravação',
+      abrir: () => abrirTrabalhador(new URL('./gravador.trabalhador', import.meta.url), dados),
+    });
+  }
 
   async gravar<T extends Tarefa>(
     tarefa: T,
@@ -31,32 +43,14 @@ export class Gravador {
   ): Promise<Resultado<T>> {
     const aqui = corpo.byteLength <= RESPOSTA_PEQUENA_BYTES || this.banco.memory;
     if (aqui) return TAREFAS[tarefa](this.banco, lerResposta(corpo), contexto as never) as Resultado<T>;
-    this.trabalhador ??= abrirTrabalhador(
-      new URL('./gravador.trabalhador', import.meta.url),
-      this.banco.name,
-    );
-    const resposta = await pedir(this.trabalhador, { tarefa, corpo, contexto });
-    if (!resposta.ok) throw new Error(resposta.erro);
-    return resposta.resultado as Resultado<T>;
+    this.relogio ??= setInterval(() => {
+      this.pulso[0] = Date.now();
+    }, PULSO_MS);
+    return (await this.trabalhador.pedir({ tarefa, corpo, contexto })) as Resultado<T>;
   }
 
-  fechar(): void {
-    this.trabalhador?.postMessage(null);
-    this.trabalhador = null;
-  }
-}
-
-/** Fails too when the thread ends without an answer. */
-async function pedir(trabalhador: Worker, pedido: PedidoDeGravacao): Promise<RespostaDaGravacao> {
-  const espera = new AbortController();
-  const resposta = once(trabalhador, 'message', espera);
-  const fim = once(trabalhador, 'exit', espera).then(() => {
-    throw new Error('A gravação parou antes do fim.');
-  });
-  try {
-    trabalhador.postMessage(pedido);
-    return (await Promise.race([resposta, fim]))[0];
-  } finally {
-    espera.abort();
+  fechar(): Promise<void> {
+    clearInterval(this.relogio);
+    return this.trabalhador.parar();
   }
 }

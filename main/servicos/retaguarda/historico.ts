@@ -28,7 +28,7 @@ export async function restaurarPaginaHistorico(
   try {
     return await gravador.gravar('historico', pagina, terminalId);
   } finally {
-    gravador.fechar();
+    await gravador.fechar();
   }
 }
 

@@ -35,7 +35,13 @@ interface PaginaHistoricoTerminal {
  * Writes a page whole or not at all. What it brings is for reading and reprinting: its marks keep it from ever being
  * sent, issued, checked or printed by itself.
  */
-export function aplicarHistoricoRestaurado(banco: Banco, recebida: unknown, terminalId: string): number {
+export function aplicarHistoricoRestaurado(
+  banco: Banco,
+  recebida: unknown,
+  terminalId: string,
+  /** Called before each sale; it may throw to have the page undone. */
+  ceder = () => {},
+): number {
   const pagina = conferirPagina(recebida, terminalId);
   const agora = agoraIso();
   const registros = new RegistrosRestaurados(banco);
@@ -44,6 +50,7 @@ export function aplicarHistoricoRestaurado(banco: Banco, recebida: unknown, term
     if (pagina.maiorNumeroPedido !== undefined) elevarNumeracaoPedido(banco, pagina.maiorNumeroPedido);
     let novos = 0;
     for (const venda of pagina.vendas) {
+      ceder();
       const { terminal_id, status, numero_local } = venda.registro;
       if (terminal_id !== terminalId || (status !== 'FINALIZADA' && status !== 'CANCELADA')) {
         throw new Error('Venda fora do terminal ou da situação permitida.');

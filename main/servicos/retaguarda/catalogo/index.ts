@@ -20,18 +20,18 @@ export function lerCursores(banco: Banco): Record<string, string> {
 }
 
 /**
- * One download pass: everything of it lands with its cursors, or the failure is thrown and nothing does. With
- * `indexar` off the product search still has to be brought up to date.
+ * One download pass: everything of it lands with its cursors, or the failure is thrown and nothing does. Beside
+ * a sale, `ceder` is called before each item and may throw, and the caller brings the product search up to date.
  */
 export function aplicarDescida(
   banco: Banco,
   lotes: Record<string, unknown>,
   cursoresRecebidos: Record<string, unknown>,
   contexto: ContextoDescida,
-  indexar = true,
+  ceder?: () => void,
 ): ResultadoDescida {
   const resultado: ResultadoDescida = { porEntidade: [], recebidos: 0, aplicados: 0, cursores: [] };
-  const preparados = new Preparados(banco);
+  const preparados = new Preparados(banco, ceder);
   emTransacao(banco, () => {
     for (const entidade of ENTIDADES_DA_DESCIDA) {
       const itens = lotes[entidade];
@@ -42,7 +42,7 @@ export function aplicarDescida(
       resultado.aplicados += lote.gravados + lote.removidos;
     }
     // Now, and not at the operator's next key.
-    if (indexar && temBuscaPendente(banco, false)) {
+    if (!ceder && temBuscaPendente(banco, false)) {
       atualizarBuscaProdutos(banco, undefined, { comReconstrucao: false });
     }
     for (const entidade of ENTIDADES_DA_DESCIDA) {

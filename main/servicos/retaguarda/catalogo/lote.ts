@@ -26,6 +26,7 @@ export function aplicarLoteEntidade(
   const ids = new Set(itens.map(idDoItem));
   const lote = { regras, preparados, contexto, vemJunto: (id: string) => ids.has(id) };
   for (const item of itens) {
+    preparados.ceder();
     const id = idDoItem(item);
     resultado[id ? aplicarItem(lote, id, item as ItemRecebido) : 'ignorados']++;
   }

@@ -5,7 +5,11 @@ import type { Banco } from '../../../dados/conexao';
 export class Preparados {
   private readonly porTexto = new Map<string, Statement>();
 
-  constructor(private readonly banco: Banco) {}
+  constructor(
+    private readonly banco: Banco,
+    /** Called before each item of a pass; it may throw to have the pass undone. */
+    readonly ceder = () => {},
+  ) {}
 
   obter(sql: string, texto = () => sql): Statement {
     let comando = this.porTexto.get(sql);

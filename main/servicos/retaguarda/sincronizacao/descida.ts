@@ -18,7 +18,7 @@ export async function descer(nucleo: NucleoSincronizacao, geracao: number): Prom
   try {
     return await descerRodadas(nucleo, geracao, gravador);
   } finally {
-    gravador.fechar();
+    await gravador.fechar();
   }
 }
 
