@@ -8,7 +8,7 @@ import {
   ARQUIVO_DO_FEED,
   assinarEntrada,
   chavePublicaDe,
-} from '../../main/servicos/manutencao/entrada-do-feed';
+} from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 import type { Variante } from './edicoes';
 
 export interface OpcoesDoInstalador {

@@ -47,6 +47,8 @@ VIAddVersionKey LegalCopyright ""
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE "PortugueseBR"
 
+Var fechado
+
 Function .onInit
   ${IfNot} ${AtLeastWin10}
     MessageBox MB_OK|MB_ICONSTOP "O ${NOME} precisa do Windows 10 ou mais novo." /SD IDOK
@@ -63,6 +65,25 @@ Function abrir
   Exec '${PROGRAMA}'
 FunctionEnd
 
+; Run silently it updates the program, and the shop sells on: with the new one, or the old one where that failed.
+; With /SEMABRIR the program was closed for the day, and stays so unless somebody has opened it meanwhile.
+Function reabrir
+  ${If} ${Silent}
+  ${AndIf} ${FileExists} "$INSTDIR\programa\pdv.exe"
+    ${GetParameters} $4
+    ClearErrors
+    ${GetOptions} $4 "/SEMABRIR" $4
+    ${If} ${Errors}
+    ${OrIf} $fechado == "sim"
+      Call abrir
+    ${EndIf}
+  ${EndIf}
+FunctionEnd
+
+Function .onInstFailed
+  Call reabrir
+FunctionEnd
+
 ; Asks a running program to close as its own button does, and goes on once Windows lets go of its file.
 !macro FECHAR_PROGRAMA
   ${If} ${FileExists} "$INSTDIR\programa\pdv.exe"
@@ -77,6 +98,7 @@ FunctionEnd
       ${If} $0 = 0
         DetailPrint "Fechando o ${NOME}..."
         ExecWait '${PROGRAMA} --fechar'
+        StrCpy $fechado "sim"
       ${ElseIf} $0 > 40
         MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "O ${NOME} ainda está aberto. Termine a venda, feche-o e tente de novo." /SD IDCANCEL IDRETRY +3
         SetErrorLevel 2
@@ -130,10 +152,8 @@ Section
   ${GetSize} "$INSTDIR\programa" "/S=0K" $0 $1 $3
   WriteRegDWORD HKCU "${DESINSTALACAO}" "EstimatedSize" $0
 
-  ; An update runs silently, and the shop sells on.
-  ${If} ${Silent}
-  ${AndIf} $2 == "havia"
-    Call abrir
+  ${If} $2 == "havia"
+    Call reabrir
   ${EndIf}
 SectionEnd
 

@@ -1,6 +1,8 @@
 import type { Contexto } from '../contexto';
+import type { ServicoAtualizacao } from '../servicos/manutencao/atualizacao';
 import { tratadoresDaAparencia } from './aparencia';
 import { tratadoresDoApp } from './app';
+import { tratadoresDaAtualizacao } from './atualizacao';
 import { tratadoresDoBalcao } from './balcao';
 import { tratadoresDoCaixa } from './caixa';
 import { tratadoresDoCatalogo } from './catalogo';
@@ -29,6 +31,7 @@ export { protegido } from './protegido';
 
 /** What start-up keeps beside the context. */
 export interface VizinhosDoContexto {
+  atualizacao: ServicoAtualizacao | null;
   /** The day was closed: what waited for that may begin. It neither waits nor fails. */
   aposFechamento(): void;
   /** Brings start at login and tray icon in line with the store-network settings. */
@@ -57,5 +60,6 @@ export function registrarIpc(ponte: Ponte, ctx: Contexto, vizinhos: VizinhosDoCo
   registrarFamilia(ponte, 'precadastro', tratadoresDoPrecadastro(ctx.precadastro));
   registrarFamilia(ponte, 'crediario', tratadoresDoCrediario(ctx.crediario));
   registrarFamilia(ponte, 'pixDinamico', tratadoresDoPixDinamico(ctx.pixDinamico));
+  registrarFamilia(ponte, 'atualizacao', tratadoresDaAtualizacao(vizinhos.atualizacao, ctx.versao));
   registrarFamilia(ponte, 'sync', tratadoresDoSync(ctx));
 }

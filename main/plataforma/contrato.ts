@@ -89,6 +89,11 @@ export interface Sistema {
   abrirPasta(pasta: string): Promise<void>;
   /** The user's folder for documents, wherever they moved it. Never fails. */
   documentos(): Promise<string>;
+  /**
+   * Starts a set-up that replaces this program without asking anything, and goes on when this process has ended.
+   * Fails at once when it can't start.
+   */
+  instalar(instalador: string, reabrir: boolean): void;
   /** Opens the program with these arguments at every login, or no longer. Only Windows has this. */
   iniciarComOSistema(entrada: { ligado: boolean; nome: string; argumentos: string[] }): Promise<void>;
 }

@@ -18,6 +18,7 @@ export class PlataformaEmMemoria implements Plataforma {
   pastaDeDocumentos = path.join(tmpdir(), 'pdv-documentos');
   bandeja: OpcoesBandeja | null = null;
 
+  readonly instalacoes: { instalador: string; reabrir: boolean }[] = [];
   readonly paginas: { html: string; impressora: string }[] = [];
   impressaoPronta = false;
 
@@ -43,6 +44,9 @@ export class PlataformaEmMemoria implements Plataforma {
     impressoras: async () => [],
     abrirPasta: async () => {},
     documentos: async () => this.pastaDeDocumentos,
+    instalar: (instalador: string, reabrir: boolean) => {
+      this.instalacoes.push({ instalador, reabrir });
+    },
     iniciarComOSistema: async () => {},
   };
 

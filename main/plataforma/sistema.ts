@@ -37,6 +37,15 @@ export const sistema: Sistema = {
     return pasta && pasta !== homedir() ? pasta : path.join(homedir(), 'Documents');
   },
 
+  instalar(instalador, reabrir) {
+    const argumentos = ['/S', ...(reabrir ? [] : ['/SEMABRIR'])];
+    const filho = spawn(instalador, argumentos, { detached: true, stdio: 'ignore' });
+    // Also told by the missing number of the process, while there is still somebody to hear it.
+    filho.on('error', () => {});
+    if (!filho.pid) throw new Error('O instalador da atualização não abriu.');
+    filho.unref();
+  },
+
   async iniciarComOSistema(entrada) {
     const argumentos = argumentosDoInicio(
       entrada.nome,

@@ -5,6 +5,7 @@ import {
   criarFilaDeImpressao,
   type FilaImpressaoSegundoPlano,
 } from '../servicos/documentos/fila-segundo-plano';
+import type { ServicoAtualizacao } from '../servicos/manutencao/atualizacao';
 import type { ServicoBackupLocal } from '../servicos/manutencao/backup-local';
 import type { Ambiente } from './ambiente';
 import { Paradas } from './paradas';
@@ -31,6 +32,7 @@ export interface Processo {
   readonly ponte: PonteDaJanela;
   ctx: Contexto | null;
   /** Beside the context, which can be built and run without it. */
+  atualizacao: ServicoAtualizacao | null;
   backupLocal: ServicoBackupLocal | null;
   readonly paradas: Paradas;
   readonly filaDeImpressao: FilaImpressaoSegundoPlano;
@@ -39,6 +41,8 @@ export interface Processo {
   janelaJaCriada: boolean;
   iniciarOculto: boolean;
   fase: Fase;
+  /** False where whoever asks for the end may be a set-up itself, or the computer going off. */
+  atualizarAoSair: boolean;
   /** Somebody asked for the program while it was ending. */
   reabrirAoTerminar: boolean;
   encerramentoDosServicos: Promise<void> | null;
@@ -54,6 +58,7 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
       impressoras: () => plataforma.sistema.impressoras(),
     }),
     ctx: null,
+    atualizacao: null,
     backupLocal: null,
     paradas: new Paradas(),
     filaDeImpressao: criarFilaDeImpressao({ registrar: console.log }),
@@ -62,6 +67,7 @@ export function criarProcesso(ambiente: Ambiente, plataforma: Plataforma): Proce
     janelaJaCriada: false,
     iniciarOculto: ambiente.iniciarOculto,
     fase: 'ABERTO',
+    atualizarAoSair: true,
     reabrirAoTerminar: false,
     encerramentoDosServicos: null,
     ultimoRetornoPareamento: null,

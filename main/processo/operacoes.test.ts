@@ -9,12 +9,7 @@ import { criarProcesso } from './estado';
 import { iniciar } from './partida';
 import { encerrarServicos } from './saida';
 
-/** Take out what you build; nothing is ever added. */
-const AINDA_POR_VIR = {
-  atualizacao: ['estado', 'verificarAgora', 'aplicarAgora', 'confirmarNovidade', 'definirCanalTeste'],
-};
-
-test('answers every operation that the page may ask for, but for those still to come', async () => {
+test('answers every operation that the page may ask for', async () => {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-operacoes-'));
   const ambiente = { ...lerAmbiente({}, []), caminhoBanco: path.join(pasta, 'pdv.sqlite') };
   const processo = criarProcesso(ambiente, new PlataformaEmMemoria());
@@ -28,11 +23,8 @@ test('answers every operation that the page may ask for, but for those still to 
   await encerrarServicos(processo);
   rmSync(pasta, { recursive: true, force: true });
 
-  const faltam = Object.entries(PONTE).map(([familia, canais]) => [
-    familia,
-    Object.entries(canais)
-      .filter(([operacao, canal]) => !/^ao[A-Z]/.test(operacao) && !atendidos.has(canal))
-      .map(([operacao]) => operacao),
-  ]);
-  expect(Object.fromEntries(faltam.filter(([, operacoes]) => operacoes!.length > 0))).toEqual(AINDA_POR_VIR);
+  const faltam = Object.values(PONTE)
+    .flatMap(canais => Object.entries(canais))
+    .filter(([operacao, canal]) => !/^ao[A-Z]/.test(operacao) && !atendidos.has(canal));
+  expect(faltam).toEqual([]);
 });

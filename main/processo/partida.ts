@@ -5,6 +5,7 @@ import { mensagemDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { prepararIdentidadeDoBalcao } from '../servicos/loja-rede/balcao/identidade';
+import { criarAtualizacao } from './atualizacao';
 import { comBancoCurto } from './banco-curto';
 import { atualizarSegundoPlano } from './bandeja';
 import type { Processo } from './estado';
@@ -58,8 +59,14 @@ function montarContexto(processo: Processo): void {
   const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
   iniciarServicos(processo, ctx);
+  const atualizacao = criarAtualizacao(processo, ctx);
+  processo.atualizacao = atualizacao;
   registrarIpc(processo.ponte, ctx, {
-    aposFechamento: () => processo.backupLocal?.aposFechamento(),
+    atualizacao,
+    aposFechamento() {
+      processo.backupLocal?.aposFechamento();
+      atualizacao.aplicarSeSeguro();
+    },
     aoAlterarRede: () => seguirRedeDaLoja(processo),
   });
 }

@@ -10,7 +10,14 @@ import { LIMITE_ENCERRAMENTO_MS, TETO_SAIDA_ATUALIZACAO_MS } from '../servicos/s
 import { type Ambiente, lerAmbiente } from './ambiente';
 import { criarProcesso, type Processo } from './estado';
 import { iniciar } from './partida';
-import { ganchosDaAtualizacao, reabrirAgora, reabrirPrograma, SEGUNDOS_ATE_REABRIR, sair } from './saida';
+import {
+  fecharPrograma,
+  ganchosDaAtualizacao,
+  reabrirAgora,
+  reabrirPrograma,
+  SEGUNDOS_ATE_REABRIR,
+  sair,
+} from './saida';
 
 let pasta: string;
 let plataforma: PlataformaEmMemoria;
@@ -195,6 +202,20 @@ test.each<[string, () => unknown, number]>([
   const leitura = new Database(path.join(pasta, 'pdv.sqlite'), { readonly: true });
   expect(leitura.prepare('select count(*) from fila_impressao').pluck().get()).toBe(1);
   leitura.close();
+});
+
+test.each<[string, () => unknown, number]>([
+  ['on the close button', () => botaoFechar(), 1],
+  ['in the tray', () => sair(processo), 1],
+  // As the set-up or the removal of the program does.
+  ['from outside', () => fecharPrograma(processo), 0],
+  ['for a fresh start', () => reabrirAgora(processo), 0],
+])('lets a waiting update in when the end was asked for %s', async (_, encerrar, vezes) => {
+  await abrir();
+  const instalar = vi.spyOn(processo.atualizacao!, 'instalarAoSair');
+  await encerrar();
+  await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));
+  expect(instalar).toHaveBeenCalledTimes(vezes);
 });
 
 test('ends for an update without asking about anything, though a service hangs', async () => {

@@ -38,6 +38,7 @@ export function aoPedirFechamento(processo: Processo): DecisaoDeFechamento {
     if (!guardada.ok) {
       processo.fase = 'ABERTO';
       processo.reabrirAoTerminar = false;
+      processo.atualizarAoSair = true;
       void perguntarSobreAVenda(processo, guardada.erro).catch(erro => console.error(erro));
       return 'MANTER';
     }
@@ -87,6 +88,7 @@ export async function aoFecharJanela(processo: Processo): Promise<void> {
     await encerrarImpressao(processo, ESPERA_DOCUMENTOS_MS);
     setTimeout(() => terminar(processo), LIMITE_ENCERRAMENTO_MS).unref();
     await encerrarServicos(processo);
+    await atualizarAoSair(processo);
   }
   terminar(processo);
 }
@@ -94,6 +96,7 @@ export async function aoFecharJanela(processo: Processo): Promise<void> {
 /** The system or the terminal asks the program to end: as the close button, but never only hidden. */
 export async function fecharPrograma(processo: Processo): Promise<void> {
   if (processo.fase === 'ABERTO') processo.fase = 'SAINDO';
+  processo.atualizarAoSair = false;
   if (processo.janela) await processo.janela.fechar();
   else if (processo.fase === 'SAINDO') await aoFecharJanela(processo);
 }
@@ -112,7 +115,14 @@ export async function sair(processo: Processo): Promise<void> {
     clearTimeout(relogio);
     return;
   }
+  await atualizarAoSair(processo);
   terminar(processo);
+}
+
+/** A release that waits enters once the operator has closed the program. */
+async function atualizarAoSair(processo: Processo): Promise<void> {
+  const { atualizarAoSair, reabrirAoTerminar, atualizacao } = processo;
+  if (atualizarAoSair && !reabrirAoTerminar) await atualizacao?.instalarAoSair();
 }
 
 /** What the updater calls around its installer, which waits for this process to end. */

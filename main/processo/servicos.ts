@@ -49,4 +49,6 @@ export async function iniciarAtrasDaJanela(processo: Processo, ctx: Contexto): P
     paradas.definir('comandosAgente', () => comandosAgente.encerrar());
   }
   await iniciarBackup(processo, ctx);
+  processo.atualizacao?.iniciar(estado => enviarParaJanela(processo, PONTE.atualizacao.aoMudar, estado));
+  paradas.definir('atualizacao', () => processo.atualizacao?.parar());
 }

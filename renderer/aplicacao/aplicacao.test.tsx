@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { SituacaoAtualizacao } from '../../compartilhado/api';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
-import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { ATUALIZACAO_EM_DIA, criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { iniciarPrograma } from './iniciar';
 
 let encerrar = () => {};
@@ -113,6 +114,18 @@ describe('keys of the sale', () => {
     await tecla('Enter');
     expect(screen.getByRole('dialog').contains(document.activeElement)).toBe(true);
     expect(screen.getByDisplayValue('78')).toBeTruthy();
+  });
+
+  test('gives back what was being typed when an update is put off', async () => {
+    const { emitir } = await abrir({ venda });
+    fireEvent.change(document.activeElement!, { target: { value: '78' } });
+    const mostrar = (situacao: SituacaoAtualizacao) =>
+      act(async () => emitir('atualizacao.aoMudar', { ...ATUALIZACAO_EM_DIA, situacao }));
+    await mostrar('APLICANDO');
+    expect(screen.getByText('Atualizando o PDV')).toBeTruthy();
+    expect(document.querySelector('.moldura-sessao')?.hasAttribute('inert')).toBe(true);
+    await mostrar('PRONTA');
+    expect(screen.getByDisplayValue('78')).toBe(document.activeElement);
   });
 
   test('closes a panel that fails to draw, and leaves the sale as it was', async () => {

@@ -54,17 +54,24 @@ function Tela() {
     case 'bloqueado':
       return <CaixaBloqueado />;
   }
-  if (atualizacao?.situacao === 'APLICANDO') return <TelaAplicandoAtualizacao estado={atualizacao} />;
+  const atualizando = atualizacao?.situacao === 'APLICANDO' ? atualizacao : null;
+  const coberta = bloqueadoPorInatividade || atualizando !== null;
   return (
     <>
-      {/* Under the lock everything stays as it was left: half-typed counts, open panels, payments. */}
-      <div className="moldura-sessao" hidden={bloqueadoPorInatividade} inert={bloqueadoPorInatividade}>
+      {/* Under either everything stays as it was left: half-typed counts, open panels, payments. */}
+      <div className="moldura-sessao" hidden={coberta} inert={coberta}>
         <TelasDaSessao fase={fase} />
       </div>
-      {bloqueadoPorInatividade && (
-        <Cobertura>
-          <BloqueioPorInatividade />
+      {atualizando ? (
+        <Cobertura key="atualizando">
+          <TelaAplicandoAtualizacao estado={atualizando} />
         </Cobertura>
+      ) : (
+        bloqueadoPorInatividade && (
+          <Cobertura key="bloqueio">
+            <BloqueioPorInatividade />
+          </Cobertura>
+        )
       )}
     </>
   );
