@@ -37,7 +37,13 @@ test('comes back also when the browser falls again while it loads the page', asy
   const { janela, pagina } = programa;
   await derrubar(pagina);
   await expect.poll(() => pedidos.length).toBe(2);
-  await derrubar(janela.pagina!);
+  // The page before may still be on its way out.
+  const derrubada = () =>
+    derrubar(janela.pagina!).then(
+      () => true,
+      () => false,
+    );
+  await expect.poll(derrubada).toBe(true);
   await expect.poll(() => pedidos.length).toBe(3);
   await expect.poll(() => janela.pagina!.evaluate(() => document.readyState)).toBe('complete');
   await programa.fechar();
@@ -53,7 +59,8 @@ test.skipIf(process.platform === 'win32')(
     writeFileSync(navegador, script, { mode: 0o755 });
     vi.stubEnv('PDV_NAVEGADOR', navegador);
     const programa = await abrirPrograma();
-    expect(readFileSync(vezes, 'utf8')).toBe('vez\nvez\n');
+    // The one that prints may have started by now, too.
+    expect(readFileSync(vezes, 'utf8')).toMatch(/^vez\nvez\n/);
     await programa.fechar();
   },
 );
