@@ -3,6 +3,7 @@ import type { ContagensOrcamentos } from '../../compartilhado/api';
 import { Botao, Campo, CampoData, Tecla } from '../kit';
 import { FiltroSituacao } from './filtro-situacao';
 import type { FiltroDaLista } from './use-lista';
+import './filtro.css';
 
 interface PropsFiltro {
   campoDeBusca: Ref<HTMLInputElement>;

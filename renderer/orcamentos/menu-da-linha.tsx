@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { Orcamento } from '../../compartilhado/api';
 import { classes, Icone, manterFoco, type NomeIcone, useTeclas } from '../kit';
 
 const VAO = 2;
@@ -19,11 +20,50 @@ export function topoDoMenu({ top, bottom }: Ancora, altura: number, fimDaGrade: 
   return acima >= MARGEM ? acima : Math.max(MARGEM, Math.min(abaixo, janela - altura - MARGEM));
 }
 
-export interface Entrada {
+interface Entrada {
   texto: string;
   dica: string;
   icone: NomeIcone;
   agir: () => void;
+}
+
+type Escolha = 'reimprimir' | 'devolver' | 'emitirNfe';
+
+/** What can be done with the quote as it stands. */
+export function entradasDoMenu(
+  { situacao, cupomChave, nfeEmitida }: Orcamento,
+  fechar: () => void,
+  acoes: Record<Escolha, () => void>,
+): Entrada[] {
+  const entrada = (escolha: Escolha, icone: NomeIcone, texto: string, dica: string): Entrada => ({
+    icone,
+    texto,
+    dica,
+    agir() {
+      fechar();
+      acoes[escolha]();
+    },
+  });
+  const faturado = situacao === 'FATURADO';
+  return [
+    entrada(
+      'reimprimir',
+      'imprimir',
+      'Reimprimir DAV',
+      'Imprime o DAV de novo na impressora do DAV (FX-890), para o cliente assinar',
+    ),
+    faturado &&
+      entrada(
+        'devolver',
+        'devolver',
+        'Devolução / Troca',
+        'Mercadoria que voltou: devolve ao estoque, abate o título da venda e reimprime o DAV atualizado',
+      ),
+    faturado &&
+      Boolean(cupomChave) &&
+      !nfeEmitida &&
+      entrada('emitirNfe', 'documento', 'Emitir NF-e', 'NF-e referenciada ao cupom'),
+  ].filter(opcao => opcao !== false);
 }
 
 interface PropsMenuDaLinha {

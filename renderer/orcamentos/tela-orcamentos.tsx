@@ -18,7 +18,7 @@ import { DetalheDoOrcamento } from './detalhe';
 import { DevolucaoTroca } from './devolucao-troca';
 import { FiltroDeOrcamentos } from './filtro';
 import { type AcaoDaLinha, GradeDeOrcamentos } from './grade';
-import { type Ancora, type Entrada, MenuDaLinha } from './menu-da-linha';
+import { type Ancora, entradasDoMenu, MenuDaLinha } from './menu-da-linha';
 import { PainelEntrega } from './painel-entrega';
 import { ReguaDosOrcamentos } from './regua';
 import { useDetalhe } from './use-detalhe';
@@ -150,43 +150,12 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     lista.filtrar(filtro);
   };
 
-  const entradasDoMenu = ({ orcamento }: Menu): Entrada[] => {
-    const { situacao, cupomChave, nfeEmitida } = orcamento;
-    const entrada = (texto: string, icone: Entrada['icone'], dica: string, agir: () => void) => ({
-      texto,
-      icone,
-      dica,
-      agir: () => {
-        fecharMenu();
-        agir();
-      },
+  const entradas = (orcamento: Orcamento) =>
+    entradasDoMenu(orcamento, fecharMenu, {
+      reimprimir: () => props.onReimprimirDav(orcamento),
+      devolver: () => abrirPainel('devolucao', orcamento),
+      emitirNfe: () => props.onNfeReferenciada(orcamento),
     });
-    const entradas = [
-      entrada(
-        'Reimprimir DAV',
-        'imprimir',
-        'Imprime o DAV de novo na impressora do DAV (FX-890), para o cliente assinar',
-        () => props.onReimprimirDav(orcamento),
-      ),
-    ];
-    if (situacao !== 'FATURADO') return entradas;
-    entradas.push(
-      entrada(
-        'Devolução / Troca',
-        'devolver',
-        'Mercadoria que voltou: devolve ao estoque, abate o título da venda e reimprime o DAV atualizado',
-        () => abrirPainel('devolucao', orcamento),
-      ),
-    );
-    if (cupomChave && !nfeEmitida) {
-      entradas.push(
-        entrada('Emitir NF-e', 'documento', 'NF-e referenciada ao cupom', () =>
-          props.onNfeReferenciada(orcamento),
-        ),
-      );
-    }
-    return entradas;
-  };
 
   const recarregar = () => {
     // Not back to the delivery button: Enter pressed twice would open the panel again.
@@ -242,7 +211,7 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
             key={menu.orcamento.id}
             {...menu}
             grade={lista.grade.current}
-            entradas={entradasDoMenu(menu)}
+            entradas={entradas(menu.orcamento)}
             onFechar={fecharMenu}
           />
         )}

@@ -3,6 +3,7 @@ import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/ove
 import { useEstado, usePrograma } from '../aplicacao/programa';
 import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
+import { Hardware } from '../configuracoes/paineis';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
 import { EntregaDoOrcamento, FolhaDoOrcamento, NfeReferenciada } from '../orcamentos/paineis';
@@ -67,7 +68,7 @@ const TELAS: Telas = {
   // Settings
   'senha-rede-loja': SemTela,
   'rede-loja': SemTela,
-  hardware: SemTela,
+  hardware: Hardware,
   conexao: SemTela,
   impressoras: SemTela,
 };
