@@ -27,7 +27,7 @@ test('brings quotes back as they were sold from, without touching those that are
     descontoCentavos: 150,
   };
   const lista: OrcamentoRestaurado[] = [
-    { ...comum, id: 'novo', numero: 901, totalCentavos: 1850, itensJson: [item], formaPagamento: 'pix' },
+    { ...comum, id: 'novo', numero: 901, totalCentavos: 1665, itensJson: [item], formaPagamento: 'pix' },
     { ...comum, id: idDaqui, numero: 902, totalCentavos: 1, itensJson: [item] },
     { ...comum, id: 'numero-daqui', numero, totalCentavos: 1, itensJson: [item] },
     { ...comum, id: 'sem-itens', numero: 903, totalCentavos: 0, itensJson: [] },
@@ -52,7 +52,11 @@ test('brings quotes back as they were sold from, without touching those that are
   ]);
   expect(lerConfiguracao(t.banco, 'orcamentoNfeEmitida:vendido', '')).toBe('AUTORIZADA');
   expect(t.pedidos.recuperar('novo')).toMatchObject({
-    dados: { totalCentavos: 1850, itens: [{ sequencia: 3, codigoProduto: 1, quantidadeMilesimos: 2000 }] },
+    dados: {
+      totalCentavos: 1665,
+      descontoTotalCentavos: 335,
+      itens: [{ sequencia: 3, codigoProduto: 1, quantidadeMilesimos: 2000 }],
+    },
   });
 
   const semNumero = { ...comum, id: 'outro', totalCentavos: 1, itensJson: [item] } as OrcamentoRestaurado;

@@ -1,9 +1,11 @@
+import { percentualEquivalente } from '../../../compartilhado/desconto';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
 import { uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../retaguarda/chamada-retaguarda';
-import type { ItemLancado } from '../venda';
+import { type ItemLancado, totalDoItem } from '../venda';
+import { somar } from '../venda/modelo';
 import { type ConteudoPedido, ehFinal } from './modelo';
 
 /** A quote or order as the back office sends it back. */
@@ -119,11 +121,20 @@ function montarConteudo(banco: Banco, orcamento: OrcamentoRestaurado): unknown {
   ).get(formaPagamento ?? null);
   return {
     itens,
-    descontoVendaPctMil: 0,
+    descontoVendaPctMil: descontoDaVenda(itens, orcamento.totalCentavos),
     cpfNaNota: null,
     proximaSequencia: Math.max(0, ...itens.map(({ sequencia }) => sequencia)) + 1,
     formaPagamento: forma ?? null,
   } satisfies ConteudoPedido;
+}
+
+/** The items travel with their own discounts; the one on the whole sale is what the total lacks. */
+function descontoDaVenda(itens: ItemLancado[], totalCentavos: number): number {
+  const numeros = itens.flatMap(item => [item.quantidadeMilesimos, item.precoUnitarioCentavos]);
+  // One that can't be added up is refused when somebody takes it up, and must not hold the others back.
+  if (![...numeros, totalCentavos].every(Number.isSafeInteger)) return 0;
+  const dosItens = somar(itens.map(totalDoItem));
+  return percentualEquivalente(Math.min(dosItens, Math.max(0, dosItens - totalCentavos)), dosItens);
 }
 
 function montarItem(banco: Banco, item: ItemRestaurado): ItemLancado {
