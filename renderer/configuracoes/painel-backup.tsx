@@ -6,7 +6,7 @@ import { Botao } from '../kit';
 const INTERVALO_MS = 5000;
 
 export function PainelBackup() {
-  const { backup } = usePrograma().pdv;
+  const { pdv } = usePrograma();
   const [estado, setEstado] = useState<EstadoBackup | null>(null);
   const [copiando, setCopiando] = useState(false);
   const [erro, setErro] = useState<string | null>(null);
@@ -14,7 +14,7 @@ export function PainelBackup() {
   useEffect(() => {
     let mostrado = true;
     const ler = () =>
-      backup.estado().then(
+      pdv.backup.estado().then(
         lido => mostrado && setEstado(lido),
         () => mostrado && setErro('Não foi possível consultar o backup.'),
       );
@@ -24,17 +24,17 @@ export function PainelBackup() {
       mostrado = false;
       clearInterval(relogio);
     };
-  }, [backup]);
+  }, [pdv]);
 
   const copiar = async () => {
     setCopiando(true);
     setErro(null);
-    await backup.fazerAgora().then(setEstado, () => setErro('Não foi possível fazer o backup.'));
+    await pdv.backup.fazerAgora().then(setEstado, () => setErro('Não foi possível fazer o backup.'));
     setCopiando(false);
   };
   const abrirPasta = async () => {
     setErro(null);
-    const resposta = await backup.abrirPasta().catch(() => null);
+    const resposta = await pdv.backup.abrirPasta().catch(() => null);
     if (!resposta?.ok) setErro(resposta?.erro ?? 'Não foi possível abrir a pasta de backups.');
   };
 

@@ -21,13 +21,13 @@ function useInterruptor(inicial: boolean, responder: Responder) {
 }
 
 export function FechamentoDeCaixa({ responder }: { responder: Responder }) {
-  const { caixa } = usePrograma().pdv;
+  const { pdv } = usePrograma();
   const { ligado, setLigado, mudar } = useInterruptor(true, responder);
-  useEffect(() => void caixa.fechamentoAsCegas().then(setLigado, () => {}), [caixa, setLigado]);
+  useEffect(() => void pdv.caixa.fechamentoAsCegas().then(setLigado, () => {}), [pdv, setLigado]);
   return (
     <section>
       <h3>Fechamento de caixa</h3>
-      <Marcar marcado={ligado} aoMudar={valor => mudar(valor, caixa.definirFechamentoAsCegas)}>
+      <Marcar marcado={ligado} aoMudar={valor => mudar(valor, pdv.caixa.definirFechamentoAsCegas)}>
         Fechamento às cegas
       </Marcar>
       <p className="ajuda">
@@ -42,21 +42,21 @@ export function FechamentoDeCaixa({ responder }: { responder: Responder }) {
 const recebeTestes = ({ canal, feed }: EstadoAtualizacao) => canal === 'teste' || feed.includes('-teste/');
 
 export function Atualizacoes({ responder }: { responder: Responder }) {
-  const { atualizacao } = usePrograma().pdv;
+  const { pdv } = usePrograma();
   const { ligado, setLigado, mudar } = useInterruptor(false, responder);
   const [versao, setVersao] = useState('');
   useEffect(
     () =>
-      void atualizacao.estado().then(
+      void pdv.atualizacao.estado().then(
         estado => {
           setLigado(recebeTestes(estado));
           setVersao(estado.versaoInstalada);
         },
         () => {},
       ),
-    [atualizacao, setLigado],
+    [pdv, setLigado],
   );
-  const gravar = async (valor: boolean) => (await atualizacao.definirCanalTeste(valor)).canal === 'teste';
+  const gravar = async (valor: boolean) => (await pdv.atualizacao.definirCanalTeste(valor)).canal === 'teste';
   return (
     <section>
       <h3>Atualizações</h3>

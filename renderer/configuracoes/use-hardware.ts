@@ -18,7 +18,7 @@ type Acao = 'salvar' | 'testar' | 'gaveta' | 'peso';
 /** Printer and scale as stored, as typed, and what can be done with them. */
 export function useHardware() {
   const p = usePrograma();
-  const { hardware, dav } = p.pdv;
+  const { hardware } = p.pdv;
   const { emCurso, resposta, responder, fazer } = useAcao<Acao>();
   const [guardada, setGuardada] = useState<ConfiguracaoHardware | null>(null);
   const [impressora, setImpressora] = useState(() => lerImpressora(null));
@@ -28,6 +28,7 @@ export function useHardware() {
 
   useEffect(() => {
     // What is typed before the stored values stand there would be overwritten by them.
+    const { hardware, dav } = p.pdv;
     const soltar = segurarTeclas();
     hardware
       .configuracao()
@@ -41,7 +42,7 @@ export function useHardware() {
     hardware.portasSeriais().then(setPortas, () => {});
     dav.impressoras().then(setImpressoras, () => {});
     return () => soltar();
-  }, [hardware, dav, responder]);
+  }, [p, responder]);
 
   const salvar = (dispositivo: 'impressora' | 'balanca') =>
     fazer('salvar', async () => {
