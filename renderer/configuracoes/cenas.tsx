@@ -65,7 +65,7 @@ function comHardware(
 const tabs = (quantos: number) => Array.from({ length: quantos }, () => 'Tab');
 
 export const cenas: Cena[] = [
-  { nome: 'configuracoes', roteiro: comHardware(), passos: ['Ctrl+H', ...tabs(9), 'Enter'] },
+  { nome: 'configuracoes', roteiro: comHardware(), passos: ['Ctrl+H', ...tabs(10), 'Enter'] },
   {
     nome: 'configuracoes-simulado',
     roteiro: comHardware(
