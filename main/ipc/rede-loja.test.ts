@@ -68,6 +68,7 @@ test('asks who changes the store network when nobody is logged in, once the term
   expect(await gravar('CAIXA-2', { codigo: '7', pin: '1111' })).toEqual({
     ok: false,
     erro: 'Operador ou senha inválidos',
+    pedeOperador: true,
   });
   expect(await endereco()).toBe('http://caixa-1:7410');
   expect(await gravar('CAIXA-2', { codigo: '7', pin: '4862' })).toMatchObject({ ok: true });

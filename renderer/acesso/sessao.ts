@@ -2,7 +2,7 @@ import type { ValorContado } from '../../compartilhado/api';
 import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import { mesmaTela } from '../aplicacao/operacoes/mesma-tela';
+import { abrirDepois, mesmaTela } from '../aplicacao/operacoes/mesma-tela';
 import type { Programa, Resultado } from '../aplicacao/programa';
 import { tentar, textoDaFalha } from '../aplicacao/tentar';
 
@@ -101,10 +101,13 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }
     },
 
-    async abrirRedeLojaDoLogin() {
-      const [config, dav] = await Promise.all([p.pdv.redeLoja.ler(), p.pdv.dav.ler()]);
-      p.abrirOverlay({ tipo: 'rede-loja', config, dav });
-    },
+    // Whoever logged in meanwhile is asked for the password first.
+    abrirRedeLojaDoLogin: () =>
+      abrirDepois(
+        p,
+        () => Promise.all([p.pdv.redeLoja.ler(), p.pdv.dav.ler()]),
+        ([config, dav]) => p.abrirOverlay({ tipo: 'rede-loja', config, dav }),
+      ),
 
     async iniciarFechamento() {
       if (p.ler().estadoDaVenda.itens.length > 0) {

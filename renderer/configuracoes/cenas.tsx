@@ -1,5 +1,7 @@
-import type { ConfiguracaoDispositivo, EstadoBackup } from '../../compartilhado/api';
+import type { ConfigRedeComPendencias, ConfiguracaoDispositivo, EstadoBackup } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
+import { OPERADORA } from '../apoio/dados';
+import { comOrcamentos } from '../apoio/orcamentos';
 import { ATUALIZACAO_EM_DIA, type Roteiro } from '../apoio/pdv-falso';
 
 const TERMICA: ConfiguracaoDispositivo = { conexao: 'WINDOWS', ativo: true, fila: 'EPSON TM-T20X Receipt' };
@@ -62,6 +64,53 @@ function comHardware(
   };
 }
 
+const REDE: ConfigRedeComPendencias = {
+  modo: 'CAIXA',
+  servidorAtivo: true,
+  porta: 7410,
+  chave: 'K7M2QX',
+  enderecosLocais: ['CAIXA-LOJA', '192.168.0.10'],
+  enderecoServidor: '',
+  chaveServidor: '',
+  servidorFixo: false,
+  balcaoFixo: false,
+  nomeBalcao: '',
+  davsPendentes: 0,
+};
+const LIGADO = { servidorAtivo: false, enderecoServidor: 'http://CAIXA-LOJA:7410', chaveServidor: 'K7M2QX' };
+
+/** Opened from the login, where nobody is asked for a password before. */
+function naRede(rede: Partial<ConfigRedeComPendencias>): Roteiro {
+  return {
+    sessao: { atual: async () => null },
+    redeLoja: {
+      ler: async () => ({ ...REDE, ...rede }),
+      gravar: async () => ({
+        ok: false,
+        erro: 'Mudar a rede da loja pede o código e a senha de um operador.',
+        pedeOperador: true,
+      }),
+    },
+    dav: {
+      ler: async () => ({
+        mostrarNaVenda: true,
+        validadeDias: 15,
+        impressao: 'MATRICIAL_FX890',
+        impressora: 'EPSON FX-890',
+        margemSuperiorFx890Mm: 10,
+        letraNativaFx890: true,
+        letraFx890: 'roman',
+        negritoFx890: false,
+        perguntarFaturar: 'NUNCA',
+        mostrarCopiaDav: true,
+        cupomImpressao: 'TERMICA',
+        cupomImpressora: '',
+      }),
+      impressoras: async () => ['EPSON TM-T20X Receipt', 'EPSON FX-890', 'HP LaserJet'],
+    },
+  };
+}
+
 const tabs = (quantos: number) => Array.from({ length: quantos }, () => 'Tab');
 
 export const cenas: Cena[] = [
@@ -94,5 +143,24 @@ export const cenas: Cena[] = [
       backup: { estado: async () => ({ ...COPIADO, emAndamento: true }) },
     }),
     passos: ['Ctrl+H', ...tabs(21)],
+  },
+  { nome: 'rede-servidor', roteiro: naRede({}), passos: ['F8'] },
+  { nome: 'rede-caixa', roteiro: naRede({ ...LIGADO, davsPendentes: 3 }), passos: ['F8', 'Tab'] },
+  {
+    nome: 'rede-balcao',
+    roteiro: naRede({ ...LIGADO, modo: 'BALCAO', balcaoFixo: true, nomeBalcao: 'BALCAO-02' }),
+    passos: ['F8'],
+  },
+  { nome: 'rede-operador', roteiro: naRede(LIGADO), passos: ['F8', ...tabs(14), 'Enter'] },
+  {
+    nome: 'rede-senha',
+    roteiro: {
+      ...comOrcamentos(),
+      sessao: {
+        atual: async () => OPERADORA,
+        conferirPin: async () => ({ ok: false, erro: 'PIN incorreto.' }),
+      },
+    },
+    passos: ['F3', { digitar: '1234' }, 'Enter'],
   },
 ];

@@ -3,10 +3,12 @@ import { useTeclas } from './teclas';
 
 const FOCAVEIS = 'input, select, textarea, button, [tabindex]:not([tabindex="-1"])';
 
+/** Of radio buttons Tab reaches the chosen one alone. */
+const FORA_DO_TAB = ':disabled, [hidden], [hidden] *, [inert] *, [type="radio"]:not(:checked)';
+
 const alcancaveis = (moldura: Element): HTMLElement[] =>
   [...moldura.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
-    candidato =>
-      candidato.tabIndex !== -1 && !candidato.matches(':disabled, [hidden], [hidden] *, [inert] *'),
+    candidato => candidato.tabIndex !== -1 && !candidato.matches(FORA_DO_TAB),
   );
 
 /** Tab goes round inside the frame: past its end lie the fields of the screen below. */

@@ -4,6 +4,7 @@ import { useEstado, usePrograma } from '../aplicacao/programa';
 import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
 import { Hardware } from '../configuracoes/paineis';
+import { RedeDaLoja, SenhaDaRede } from '../configuracoes/paineis-da-rede';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
 import { EntregaDoOrcamento, FolhaDoOrcamento, NfeReferenciada } from '../orcamentos/paineis';
@@ -66,8 +67,8 @@ const TELAS: Telas = {
   vendedor: VendedorDoDav,
   'desconto-balcao': DescontoDoDav,
   // Settings
-  'senha-rede-loja': SemTela,
-  'rede-loja': SemTela,
+  'senha-rede-loja': SenhaDaRede,
+  'rede-loja': RedeDaLoja,
   hardware: Hardware,
   conexao: SemTela,
   impressoras: SemTela,

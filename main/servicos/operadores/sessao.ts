@@ -88,7 +88,7 @@ export class ServicoSessao {
       };
     }
     const identificado = this.identificar(String(quem.codigo), String(quem.pin));
-    return identificado.ok ? null : identificado;
+    return identificado.ok ? null : { ...identificado, pedeOperador: true };
   }
 
   private temOperadores(): boolean {
