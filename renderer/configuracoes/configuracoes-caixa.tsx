@@ -37,7 +37,7 @@ export function ConfiguracoesCaixa({ aoAbrirConexao, aoFechar }: PropsConfigurac
         </>
       }
     >
-      <fieldset className="config-lados" onFocus={seguirFoco}>
+      <fieldset className="config-lados" data-sem-codigo onFocus={seguirFoco}>
         <aside>
           <section className="config-grupo">
             <h3>Conexão com a loja</h3>
