@@ -236,8 +236,14 @@ export function criarPdvFalso(roteiro: Roteiro = {}): PdvFalso {
       return resposta(...argumentos);
     };
   };
-  const familiaDe = (familia: string) =>
-    new Proxy({}, { get: (_, membro) => membroDe(familia, String(membro)) });
+  // One object per family, as the real bridge has: effects may depend on it.
+  const familias = new Map<string, object>();
+  const familiaDe = (familia: string) => {
+    const pronta =
+      familias.get(familia) ?? new Proxy({}, { get: (_, membro) => membroDe(familia, String(membro)) });
+    familias.set(familia, pronta);
+    return pronta;
+  };
 
   return {
     pdv: new Proxy({}, { get: (_, familia) => familiaDe(String(familia)) }) as ApiPdv,

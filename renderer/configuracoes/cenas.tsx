@@ -111,6 +111,23 @@ function naRede(rede: Partial<ConfigRedeComPendencias>): Roteiro {
   };
 }
 
+const IMPRESSORAS: Roteiro = {
+  ...comHardware(),
+  impressaoDocumentos: {
+    ler: async () => [
+      { documento: 'CUPOM', formato: 'TERMICA', impressora: '' },
+      { documento: 'DAV', formato: 'MATRICIAL_FX890', impressora: 'EPSON FX-890' },
+      { documento: 'RECIBO_QUITACAO', formato: 'TERMICA_WINDOWS', impressora: '\\\\CAIXA-02\\TERMICA' },
+      { documento: 'RESUMO_FECHAMENTO', formato: 'A4', impressora: '' },
+      { documento: 'COMPROVANTE_CAIXA', formato: 'TERMICA', impressora: '' },
+    ],
+    gravar: async () => ({
+      ok: false,
+      erro: 'Escolha a impressora do Windows onde resumo do fechamento vai sair.',
+    }),
+  },
+};
+
 const tabs = (quantos: number) => Array.from({ length: quantos }, () => 'Tab');
 
 export const cenas: Cena[] = [
@@ -162,5 +179,15 @@ export const cenas: Cena[] = [
       },
     },
     passos: ['F3', { digitar: '1234' }, 'Enter'],
+  },
+  {
+    nome: 'impressoras',
+    roteiro: IMPRESSORAS,
+    passos: ['Ctrl+I', 'Shift+Tab', 'Shift+Tab', 'Shift+Tab', 'Enter'],
+  },
+  {
+    nome: 'impressoras-nenhuma',
+    roteiro: { ...IMPRESSORAS, dav: { impressoras: async () => [] } },
+    passos: ['Ctrl+I'],
   },
 ];

@@ -1,4 +1,5 @@
 import { usePrograma } from '../aplicacao/programa';
+import { ConfiguracaoImpressoras } from './configuracao-impressoras';
 import { ConfiguracoesCaixa } from './configuracoes-caixa';
 
 export function Hardware() {
@@ -6,6 +7,16 @@ export function Hardware() {
   return (
     <ConfiguracoesCaixa
       aoAbrirConexao={() => p.abrirOverlay({ tipo: 'conexao' })}
+      aoFechar={p.fecharOverlay}
+    />
+  );
+}
+
+export function Impressoras() {
+  const p = usePrograma();
+  return (
+    <ConfiguracaoImpressoras
+      aoAbrirTermica={() => p.executar(() => p.executarAcao('perifericos'))}
       aoFechar={p.fecharOverlay}
     />
   );

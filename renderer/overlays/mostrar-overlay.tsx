@@ -3,7 +3,7 @@ import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/ove
 import { useEstado, usePrograma } from '../aplicacao/programa';
 import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
-import { Hardware } from '../configuracoes/paineis';
+import { Hardware, Impressoras } from '../configuracoes/paineis';
 import { RedeDaLoja, SenhaDaRede } from '../configuracoes/paineis-da-rede';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
@@ -71,7 +71,7 @@ const TELAS: Telas = {
   'rede-loja': RedeDaLoja,
   hardware: Hardware,
   conexao: SemTela,
-  impressoras: SemTela,
+  impressoras: Impressoras,
 };
 
 /** Draws the one open overlay. */

@@ -418,11 +418,3 @@ test('lets the next operator type at once after the closing and its copy', async
   await tecla('Escape');
   expect(document.activeElement).toBe(screen.getByLabelText('Usuário (código do operador)'));
 });
-
-test('gives the keys back after a function without a screen, and says what happened', async () => {
-  await abrir({});
-  await tecla('i', { ctrlKey: true });
-  expect(screen.getByText('Esta função ainda não está disponível neste caixa.')).toBeTruthy();
-  await tecla('F6');
-  expect(screen.getByRole('dialog')).toBeTruthy();
-});
