@@ -27,7 +27,7 @@ export function ConfiguracaoRedeLoja({ config, dav, aoFechar }: PropsConfiguraca
         inteiro
         acaoCabecalho={<RespostaNoTitulo resposta={rede.resposta} />}
       >
-        <div className="config-lados">
+        <div className="config-lados" data-sem-codigo>
           <aside>
             <PapelNaRede rede={rede} config={config} />
           </aside>

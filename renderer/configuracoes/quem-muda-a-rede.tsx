@@ -41,7 +41,8 @@ export function QuemMudaARede({ erro, conferindo, onConfirmar, onFechar }: Props
         substituir
         valor={codigo}
         aoMudar={texto => setCodigo(texto.replace(/\D/g, ''))}
-        aoEnter={() => campoPin.current?.focus()}
+        // The Enter that saved may have been pressed twice.
+        aoEnter={() => codigo !== '' && campoPin.current?.focus()}
       />
       <Campo
         ref={campoPin}
