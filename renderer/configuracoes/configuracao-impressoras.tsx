@@ -6,6 +6,7 @@ import {
   validarDestino,
 } from '../../compartilhado/impressao-documentos';
 import { Acoes, Botao, Campo, estaInerte, Faixa, Overlay, Selecao, useTeclas } from '../kit';
+import { comAEmUso } from './dispositivos';
 import { RespostaNoTitulo } from './resposta';
 import { useImpressoras } from './use-impressoras';
 import './configuracoes.css';
@@ -39,7 +40,7 @@ export function ConfiguracaoImpressoras({ aoAbrirTermica, aoFechar }: PropsConfi
       className="impressoras"
       acaoCabecalho={<RespostaNoTitulo resposta={resposta} />}
     >
-      <div ref={lista} className="impressoras-lista">
+      <div ref={lista} className="impressoras-lista" data-sem-codigo>
         {destinos.map((destino, i) => (
           <Linha
             key={destino.documento}
@@ -100,7 +101,6 @@ function Linha({ destino, instaladas, primeira, testando, ocupada, aoMudar, aoTe
   const { documento, formato, impressora } = destino;
   const rotulo = rotuloDoDocumento(documento);
   const naTermica = formato === 'TERMICA';
-  const nomes = impressora && !instaladas.includes(impressora) ? [impressora, ...instaladas] : instaladas;
   return (
     <div className="impressoras-linha">
       <Selecao
@@ -117,13 +117,11 @@ function Linha({ destino, instaladas, primeira, testando, ocupada, aoMudar, aoTe
         medida="denso"
         className="impressoras-escolha"
         disabled={naTermica}
-        opcoes={[
-          {
-            valor: '',
-            texto: naTermica ? 'Térmica do caixa (configurar no Ctrl+H)' : 'Escolha a impressora',
-          },
-          ...nomes.map(nome => ({ valor: nome, texto: nome })),
-        ]}
+        opcoes={comAEmUso(
+          impressora,
+          instaladas,
+          naTermica ? 'Térmica do caixa (configurar no Ctrl+H)' : 'Escolha a impressora',
+        )}
         valor={impressora}
         aoMudar={nome => aoMudar({ impressora: nome })}
       />

@@ -164,13 +164,16 @@ export function registroDaBalanca(f: FormularioBalanca, guardada: Guardada): Rec
   };
 }
 
-/** The one in use comes first, also when the computer no longer lists it. */
+/**
+ * The one in use can always be chosen, also when the computer no longer lists it. The others keep their places:
+ * the arrows go from one to the next.
+ */
 export function comAEmUso(
   emUso: string,
   listadas: string[],
   primeira?: string,
 ): { valor: string; texto: string }[] {
-  const nomes = [...new Set([emUso, ...listadas])].filter(nome => nome !== '');
+  const nomes = emUso === '' || listadas.includes(emUso) ? listadas : [emUso, ...listadas];
   const opcoes = nomes.map(nome => ({ valor: nome, texto: nome }));
   return primeira === undefined ? opcoes : [{ valor: '', texto: primeira }, ...opcoes];
 }

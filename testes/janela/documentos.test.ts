@@ -14,11 +14,14 @@ import { criarImpressaoDePaginas } from '../../main/plataforma/impressao';
 import { abrirNavegador, type Navegador } from '../../main/plataforma/navegador';
 import { comprovanteMovimento } from '../../main/servicos/caixa/comprovantes';
 import type { NucleoCaixa } from '../../main/servicos/caixa/nucleo';
+import { lerDestinos } from '../../main/servicos/documentos/destinos-impressao';
 import { criarFilaDeImpressao } from '../../main/servicos/documentos/fila-segundo-plano';
 import { htmlDeTexto } from '../../main/servicos/documentos/pagina/pagina-texto';
 import { papelDoDav } from '../../main/servicos/documentos/papel';
 import { type ImpressoraDoSistema, iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
 import { montarPedidos, type PedidosDeTeste } from '../apoio/pedidos';
+import { abrirPrograma } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
 
 const SAIDA = path.join(import.meta.dirname, '../../saida-testes');
 const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-documentos-'));
@@ -234,4 +237,36 @@ test('replaces a browser that crashed or hangs at the next document', async () =
   await impressora.impresso();
   await paginas.encerrar();
   expect(abertos.map(({ processo }) => processo.signalCode)).toEqual(['SIGKILL', 'SIGKILL', 'SIGKILL']);
+});
+
+test('sends a document where the keyboard chose, as soon as it is tested and after it is stored', async () => {
+  const programa = await abrirPrograma();
+  const { pagina } = programa;
+  const { apertar, digitar, ver, irAte } = await criarTeclado(programa);
+  try {
+    await ver('Entrar');
+    await digitar('1');
+    await digitar('7351');
+    await ver('Abertura de caixa');
+    await apertar('Ctrl+i');
+    await ver('Cupom da venda');
+    await pagina.keyboard.type('A4');
+    await apertar('Tab', 'ArrowDown');
+    await irAte('Imprimir teste');
+    await apertar('Enter', 'Enter');
+    await ver(`Teste enviado para ${impressora.nome}.`);
+    expect((await impressora.impresso()).textos.join()).toContain('Documento: Cupom da venda');
+    await irAte('Gravar');
+    await apertar('Enter', 'Enter');
+    await ver('Impressoras gravadas.');
+    expect(lerDestinos(programa.ctx.banco)[0]).toEqual({
+      documento: 'CUPOM',
+      formato: 'A4',
+      impressora: impressora.nome,
+    });
+    await apertar('Ctrl+h');
+    await ver('Configurações deste caixa');
+  } finally {
+    await programa.fechar();
+  }
 });
