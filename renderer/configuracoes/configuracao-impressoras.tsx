@@ -127,7 +127,8 @@ function Linha({ destino, instaladas, primeira, testando, ocupada, aoMudar, aoTe
       />
       {!naTermica && (
         <Campo
-          rotulo={`Nome ou caminho da impressora de ${rotulo}`}
+          rotulo=""
+          aria-label={`Nome ou caminho da impressora de ${rotulo}`}
           medida="denso"
           className="impressoras-nome"
           placeholder="Nome ou caminho compartilhado: \\PC2\EPSON"

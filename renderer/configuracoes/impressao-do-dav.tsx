@@ -149,7 +149,6 @@ function ImpressoraDoWindows({ de, valor, instaladas, aoMudar }: PropsImpressora
         rotulo=""
         aria-label={`Nome ou caminho da impressora do Windows${de}`}
         medida="denso"
-        className="rede-sem-rotulo"
         placeholder="Nome ou caminho compartilhado: \\COMPUTADOR\IMPRESSORA"
         valor={valor}
         aoMudar={aoMudar}
