@@ -95,6 +95,13 @@ test('keeps what it has no field for, and a port that the computer no longer lis
   });
 });
 
+test('does not overwrite the stored devices when they could not be read', async () => {
+  await abrir(null, { configuracao: () => Promise.reject(new Error('Banco ocupado.')) });
+  expect(resposta()).toContain('Banco ocupado.');
+  const salvar = screen.getAllByRole<HTMLButtonElement>('button', { name: /^Salvar/ });
+  expect(salvar.map(({ disabled }) => disabled)).toEqual([true, true]);
+});
+
 test('saves one device at a time, and says beside the title what came of it', async () => {
   let responder = (_: { ok: false; erro: string }) => {};
   const feitas = await abrir(null, {

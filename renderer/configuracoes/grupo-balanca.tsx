@@ -65,7 +65,7 @@ export function GrupoBalanca({ hardware, comFoco }: { hardware: Hardware; comFoc
       <div className="config-botoes">
         <Botao
           tipo={comFoco ? 'primario' : undefined}
-          disabled={hardware.salvando}
+          disabled={!hardware.podeSalvar}
           onClick={() => hardware.salvar('balanca')}
         >
           Salvar balança

@@ -36,7 +36,7 @@ export function GrupoImpressora({ hardware, comFoco }: PropsGrupo) {
       <div className="config-botoes">
         <Botao
           tipo={comFoco ? 'primario' : undefined}
-          disabled={hardware.salvando}
+          disabled={!hardware.podeSalvar}
           onClick={() => hardware.salvar('impressora')}
         >
           Salvar impressora

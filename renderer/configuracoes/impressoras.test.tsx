@@ -19,7 +19,6 @@ const clicar = (elemento: HTMLElement) => act(async () => void fireEvent.click(e
 const escolher = (campo: Element, value: string) =>
   act(async () => void fireEvent.change(campo, { target: { value } }));
 const botao = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
-/** The line of a document: its format, its printer, its test. */
 const impressoraDe = (i: number) =>
   screen.getAllByRole<HTMLSelectElement>('combobox', { name: 'Impressora do Windows' })[i]!;
 const textos = (campo: HTMLSelectElement) => [...campo.options].map(opcao => opcao.text);
@@ -88,14 +87,16 @@ test('tests a document as it stands on the screen, one at a time', async () => {
       }),
   });
   await escolher(screen.getByLabelText('Cupom da venda'), 'A4');
-  await escolher(impressoraDe(0), 'HP');
+  await escolher(impressoraDe(0), 'Epson');
+  // The arrows would turn back at a chosen one that moved to the top.
+  expect(textos(impressoraDe(0))).toEqual(['Escolha a impressora', 'HP', 'Epson']);
   await clicar(screen.getAllByRole('button', { name: 'Imprimir teste' })[0]!);
   const botoes = [botao('Enviando...'), botao('Gravar'), ...screen.getAllByText('Imprimir teste')];
   expect(botoes.map(cada => (cada as HTMLButtonElement).disabled)).toEqual(Array(6).fill(true));
-  await act(async () => responder({ ok: true, dados: { mensagem: 'Teste enviado para HP.' } }));
-  expect(screen.getByRole('status').textContent).toBe('Teste enviado para HP.');
+  await act(async () => responder({ ok: true, dados: { mensagem: 'Teste enviado para Epson.' } }));
+  expect(screen.getByRole('status').textContent).toBe('Teste enviado para Epson.');
   expect(chamadas('impressaoDocumentos.testar')).toEqual([
-    [{ documento: 'CUPOM', formato: 'A4', impressora: 'HP' }],
+    [{ documento: 'CUPOM', formato: 'A4', impressora: 'Epson' }],
   ]);
 });
 

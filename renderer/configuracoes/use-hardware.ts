@@ -67,7 +67,8 @@ export function useHardware() {
     impressoras,
     resposta,
     responder,
-    salvando: emCurso === 'salvar',
+    /** What could not be read must not be overwritten by the usual values. */
+    podeSalvar: guardada !== null && emCurso !== 'salvar',
     mudarImpressora: (parte: Partial<FormularioImpressora>) =>
       setImpressora(antes => ({ ...antes, ...parte })),
     mudarBalanca: (parte: Partial<FormularioBalanca>) => setBalanca(antes => ({ ...antes, ...parte })),
