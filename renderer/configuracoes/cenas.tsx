@@ -3,6 +3,7 @@ import type { Cena } from '../apoio/cena';
 import { OPERADORA } from '../apoio/dados';
 import { comOrcamentos } from '../apoio/orcamentos';
 import { ATUALIZACAO_EM_DIA, type Roteiro } from '../apoio/pdv-falso';
+import { cenasDaConexao } from './cenas-conexao';
 
 const TERMICA: ConfiguracaoDispositivo = { conexao: 'WINDOWS', ativo: true, fila: 'EPSON TM-T20X Receipt' };
 const BALANCA: ConfiguracaoDispositivo = {
@@ -190,4 +191,5 @@ export const cenas: Cena[] = [
     roteiro: { ...IMPRESSORAS, dav: { impressoras: async () => [] } },
     passos: ['Ctrl+I'],
   },
+  ...cenasDaConexao(comHardware()),
 ];

@@ -1,4 +1,5 @@
 import { usePrograma } from '../aplicacao/programa';
+import { ConexaoLoja } from './conexao-loja';
 import { ConfiguracaoImpressoras } from './configuracao-impressoras';
 import { ConfiguracoesCaixa } from './configuracoes-caixa';
 
@@ -20,4 +21,8 @@ export function Impressoras() {
       aoFechar={p.fecharOverlay}
     />
   );
+}
+
+export function Conexao() {
+  return <ConexaoLoja onFechar={usePrograma().fecharOverlay} />;
 }

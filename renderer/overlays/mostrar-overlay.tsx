@@ -1,9 +1,9 @@
-import { type ComponentType, useEffect } from 'react';
+import type { ComponentType } from 'react';
 import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/overlays';
-import { useEstado, usePrograma } from '../aplicacao/programa';
+import { useEstado } from '../aplicacao/programa';
 import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
-import { Hardware, Impressoras } from '../configuracoes/paineis';
+import { Conexao, Hardware, Impressoras } from '../configuracoes/paineis';
 import { RedeDaLoja, SenhaDaRede } from '../configuracoes/paineis-da-rede';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
@@ -70,7 +70,7 @@ const TELAS: Telas = {
   'senha-rede-loja': SenhaDaRede,
   'rede-loja': RedeDaLoja,
   hardware: Hardware,
-  conexao: SemTela,
+  conexao: Conexao,
   impressoras: Impressoras,
 };
 
@@ -80,14 +80,4 @@ export function OverlayAtual() {
   if (!overlayAberto) return null;
   const Tela = TELAS[overlayAberto.tipo] as ComponentType<{ overlay: OverlayAberto }>;
   return <Tela overlay={overlayAberto} />;
-}
-
-/** An open overlay holds all keys: without a screen it must give them back at once. */
-function SemTela() {
-  const p = usePrograma();
-  useEffect(() => {
-    p.fecharOverlay();
-    p.avisarNaTela('Esta função ainda não está disponível neste caixa.');
-  }, [p]);
-  return null;
 }
