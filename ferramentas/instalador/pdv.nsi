@@ -14,6 +14,8 @@ RequestExecutionLevel user
 InstallDir "$LOCALAPPDATA\Programs\${NOME}"
 SetCompressor /SOLID ${COMPRESSAO}
 ManifestDPIAware true
+; Run silently on a full disk, it would otherwise put half a program in place.
+AllowSkipFiles off
 BrandingText "${NOME} ${VERSAO}"
 VIProductVersion "${VERSAO_NUMERICA}"
 VIAddVersionKey ProductName "${NOME}"

@@ -1,5 +1,8 @@
 import { execFileSync, spawn } from 'node:child_process';
+import { generateKeyPairSync } from 'node:crypto';
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -8,6 +11,7 @@ import { empacotar } from '../../ferramentas/instalador/empacotar';
 import { montarPrograma } from '../../ferramentas/instalador/montar';
 import { abrirBanco } from '../../main/dados/conexao';
 import { garantirIdentidade } from '../../main/servicos/identidade/identidade';
+import { ARQUIVO_DO_FEED } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 import { iniciarPonte } from './ponte';
 
 const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-instalador-'));
@@ -15,6 +19,12 @@ const discoC = path.join(pasta, 'wine/drive_c');
 const usuario = path.join(discoC, 'users', process.env.USER ?? 'root');
 const instalados = path.join(usuario, 'AppData/Local/Programs');
 const menu = path.join(usuario, 'AppData/Roaming/Microsoft/Windows/Start Menu/Programs');
+const pedidos: string[] = [];
+/** The folder that the set-ups are built into, as it stands. */
+const feed = createServer((pedido, resposta) => {
+  pedidos.push(pedido.url!);
+  resposta.end(readFileSync(path.join(pasta, 'canal/estavel', pedido.url!)));
+});
 let ponte: Awaited<ReturnType<typeof iniciarPonte>>;
 let ambiente: NodeJS.ProcessEnv;
 
@@ -32,6 +42,7 @@ const compilar = (fonte: string, destino: string, ...opcoes: string[]) =>
     ...opcoes,
   ]);
 
+const chave = generateKeyPairSync('ed25519').privateKey.export({ type: 'pkcs8', format: 'pem' }).toString();
 async function fazerInstalador(arquivo: string, versao: string): Promise<string> {
   const variante = variantes('trelvo-mercado').find(uma => uma.arquivo === arquivo)!;
   return empacotar(variante, {
@@ -40,7 +51,7 @@ async function fazerInstalador(arquivo: string, versao: string): Promise<string>
     programa: path.join(pasta, 'programa'),
     saida: pasta,
     feed: '',
-    chave: '',
+    chave,
     assinador: '',
     compressao: 'zlib',
   });
@@ -69,10 +80,16 @@ beforeAll(async () => {
   compilar('navegador.c', path.join(edge, 'msedge.exe'), '-lws2_32');
   ponte = await iniciarPonte(discoC);
   ambiente.PONTE = String(ponte.porta);
+  // Wine refuses a connection that is to be kept alive before it stands, as those of `fetch` are.
+  const remendo = path.join(pasta, 'remendo.cjs');
+  writeFileSync(remendo, "require('net').Socket.prototype.setKeepAlive = function () { return this; };");
+  ambiente.NODE_OPTIONS = `--require=Z:${remendo}`;
+  await new Promise<void>(pronto => feed.listen(0, '127.0.0.1', pronto));
   await montarPrograma(path.join(pasta, 'programa'));
 });
 afterAll(async () => {
   ponte?.fechar();
+  feed.close();
   await new Promise(resolver =>
     spawn('wineserver', ['-k'], { env: ambiente }).once('exit', resolver).once('error', resolver),
   );
@@ -109,6 +126,30 @@ test('installs, opens from the menu, updates during use, and finds the data of t
   expect(await wine(novo, '/S')).toBe(0);
   await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
   await expect.poll(() => ponte.vistas(), { timeout: 60_000 }).toEqual(['PDV TRELVO 1.0.1: PRONTO', balcao]);
+});
+
+test('updates itself from its feed, and goes on with the program it has where that fails', async () => {
+  const caixa = path.join(instalados, 'Trelvo Mercado');
+  const vistas = () => ponte.vistas().join();
+  const procuras = () => pedidos.filter(nome => nome === `/${ARQUIVO_DO_FEED}`).length;
+  ambiente.PDV_FEED_ATUALIZACAO = `http://127.0.0.1:${(feed.address() as AddressInfo).port}/`;
+  const atual = await fazerInstalador('trelvo-mercado', '2.0.0');
+  await fazerInstalador('trelvo-mercado', '2.0.1');
+  // The register of the test before goes on in this one.
+  expect(await wine(atual, '/S')).toBe(0);
+  // In the way of the folder of the next one.
+  writeFileSync(path.join(caixa, 'novo'), '');
+  await expect.poll(vistas, { timeout: 60_000 }).toContain('PDV TRELVO 2.0.0: PRONTO');
+  // A program asks soon after its start, and then not for hours: the second time it has opened again.
+  await expect.poll(procuras, { timeout: 180_000 }).toBe(2);
+  expect(vistas()).toContain('PDV TRELVO 2.0.0: PRONTO');
+
+  rmSync(path.join(caixa, 'novo'));
+  await fazerInstalador('trelvo-mercado', '2.0.2');
+  const programa = path.join(caixa, 'programa');
+  await wine(path.join(programa, 'pdv.exe'), `Z:${path.join(programa, 'dist/main/index.js')}`, '--fechar');
+  await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
+  await expect.poll(vistas, { timeout: 180_000 }).toContain('PDV TRELVO 2.0.2: PRONTO');
 });
 
 test('tells which printer Windows does not have', async () => {
