@@ -25,7 +25,7 @@ export const cenasDaConexao = (base: Roteiro): Cena[] => {
         detalheStatus: 'O caixa do balcão CAIXA-BALCAO não respondeu. Confira se ele está ligado e na rede.',
       }),
     }),
-    cena('trocar-loja', { conexao: comConexao({ temFiscal: false }, { trocarDeLoja: RECUSA }) }, [
+    cena('trocar-loja', { conexao: comConexao({}, { trocarDeLoja: RECUSA }) }, [
       'Enter',
       { digitar: 'marcia.teixeira' },
       'Tab',

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { DadosConexaoLoja } from '../../compartilhado/api';
 import { usePrograma } from '../aplicacao/programa';
 import { textoDaFalha } from '../aplicacao/tentar';
-import { Acoes, Botao, FaixaDeErro, Marcar, Overlay, segurarTeclas } from '../kit';
+import { Acoes, Botao, FaixaDeErro, Marcar, Overlay, segurarTeclas, useFocoDeVolta } from '../kit';
 import { RespostaNoTitulo, useAcao } from './resposta';
 import { ResumoConexao } from './resumo-conexao';
 import { PainelTrocarCaixaDoBalcao } from './trocar-caixa-do-balcao';
@@ -55,6 +55,8 @@ interface PropsResumo {
 function Resumo({ dados, aoLer, aoTrocar, onFechar }: PropsResumo) {
   const { pdv } = usePrograma();
   const { emCurso, resposta, fazer } = useAcao<'ler' | 'iniciar'>();
+  const marca = useRef<HTMLInputElement>(null);
+  useFocoDeVolta(marca, emCurso === 'iniciar');
   const balcao = dados.edicao === 'BALCAO';
   const atualizar = () =>
     fazer('ler', async () => {
@@ -79,6 +81,7 @@ function Resumo({ dados, aoLer, aoTrocar, onFechar }: PropsResumo) {
       <ResumoConexao dados={dados} />
       {dados.caixaServidor && (
         <Marcar
+          ref={marca}
           marcado={dados.iniciarComWindows}
           disabled={emCurso === 'iniciar'}
           aoMudar={iniciarComWindows}

@@ -78,17 +78,19 @@ export function MolduraDaTroca(props: PropsMolduraDaTroca) {
       acaoCabecalho={<RespostaNoTitulo resposta={troca.resposta} />}
     >
       {children}
-      {!troca.pronta && (
-        <Acoes>
-          {principal}
-          <Botao autoFocus={!principal} onClick={onVoltar}>
-            Voltar
-          </Botao>
-          <Botao tecla="Esc" onClick={onFechar}>
-            Fechar
-          </Botao>
-        </Acoes>
-      )}
+      <Acoes>
+        {!troca.pronta && (
+          <>
+            {principal}
+            <Botao autoFocus={!principal} onClick={onVoltar}>
+              Voltar
+            </Botao>
+            <Botao tecla="Esc" onClick={onFechar}>
+              Fechar
+            </Botao>
+          </>
+        )}
+      </Acoes>
     </Overlay>
   );
 }

@@ -61,7 +61,7 @@ const juntar =
   };
 
 /** A button that was pressed and disabled meanwhile is where the keyboard goes on, unless a field took it. */
-function useFocoDeVolta(botao: RefObject<HTMLButtonElement | null>, parado: boolean): void {
+export function useFocoDeVolta(botao: RefObject<HTMLElement | null>, parado: boolean): void {
   const perdeu = useRef(false);
   useLayoutEffect(() => {
     if (parado) perdeu.current = document.activeElement === botao.current;
