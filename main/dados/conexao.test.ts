@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
-import { abrirBanco, abrirConexao } from './conexao';
+import { abrirBanco, abrirConexao, type Banco, emTransacao } from './conexao';
 
 test('starts a new terminal with its counters alone, and finds them again', () => {
   const raiz = mkdtempSync(path.join(tmpdir(), 'pdv-conexao-'));
@@ -18,6 +18,21 @@ test('starts a new terminal with its counters alone, and finds them again', () =
     ['sequencia_envio', 0],
   ]);
   outra.close();
+  rmSync(raiz, { recursive: true });
+});
+
+test('waits for another writer as long as the connection says, and no less the next time', () => {
+  const raiz = mkdtempSync(path.join(tmpdir(), 'pdv-conexao-'));
+  const [banco, outra] = [1, 2].map(() => abrirConexao(path.join(raiz, 'pdv.sqlite'))) as [Banco, Banco];
+  banco.pragma('busy_timeout = 60');
+  outra.exec('BEGIN IMMEDIATE');
+  const inicio = performance.now();
+  expect(() => emTransacao(banco, () => 'gravou')).toThrow('database is locked');
+  expect(performance.now() - inicio).toBeGreaterThanOrEqual(60);
+  outra.exec('COMMIT');
+  expect(emTransacao(banco, () => 'gravou')).toBe('gravou');
+  expect(banco.pragma('busy_timeout', { simple: true })).toBe(60);
+  for (const aberta of [banco, outra]) aberta.close();
   rmSync(raiz, { recursive: true });
 });
 

@@ -11,6 +11,7 @@ export type { Banco };
 export { semAcento };
 
 const ESPERA_MS = 5000;
+const COCHILO_MS = 3;
 
 /** Opens the file ready for every writer, without touching its tables. */
 export function abrirConexao(caminho: string): Banco {
@@ -47,7 +48,34 @@ export function abrirBanco(caminho: string): Banco {
  * It takes the write lock at once, since one that reads first fails when another connection has written.
  */
 export function emTransacao<T>(banco: Banco, trabalho: () => T): T {
+  esperarAVez(banco);
   return banco.transaction(trabalho).immediate();
+}
+
+/**
+ * Waits until no other connection writes. SQLite's own wait looks again after ever longer naps, and so holds a sale
+ * up long after the other one is done; these naps stay short.
+ */
+export function esperarAVez(banco: Banco): void {
+  if (banco.inTransaction) return;
+  const espera = banco.pragma('busy_timeout', { simple: true }) as number;
+  const fim = performance.now() + espera;
+  banco.exec(`PRAGMA busy_timeout = ${Math.min(espera, COCHILO_MS)}`);
+  try {
+    while (!podeGravar(banco, performance.now() < fim));
+  } finally {
+    banco.exec(`PRAGMA busy_timeout = ${espera}`);
+  }
+}
+
+function podeGravar(banco: Banco, esperando: boolean): boolean {
+  try {
+    banco.exec('BEGIN IMMEDIATE; ROLLBACK');
+    return true;
+  } catch (erro) {
+    if (esperando && String((erro as { code?: unknown }).code).startsWith('SQLITE_BUSY')) return false;
+    throw erro;
+  }
 }
 
 const preparadas = new WeakMap<Banco, Map<string, Database.Statement>>();

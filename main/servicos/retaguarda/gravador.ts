@@ -6,6 +6,8 @@ import { lerResposta, type Resultado, TAREFAS, type Tarefa } from './gravador-ta
 /** Up to here a handful of changes is written before a thread would have started. */
 const RESPOSTA_PEQUENA_BYTES = 32 * 1024;
 const PULSO_MS = 4;
+/** From here on SQLite empties its log into the file. */
+const PAGINAS_NO_DIARIO = 1000;
 
 export interface PedidoDeGravacao {
   tarefa: Tarefa;
@@ -29,6 +31,8 @@ export class Gravador {
   private readonly trabalhador: TrabalhadorVigiado<PedidoDeGravacao, unknown>;
 
   constructor(private readonly banco: Banco) {
+    // The thread moves what it wrote from the log into the file, and never the next sale that is stored.
+    banco.pragma('wal_autocheckpoint = 0');
     const dados: DadosDoGravador = { caminho: banco.name, pulso: this.pulso };
     this.trabalhador = new TrabalhadorVigiado({
       nome: 'da gravação',
@@ -49,8 +53,9 @@ export class Gravador {
     return (await this.trabalhador.pedir({ tarefa, corpo, contexto })) as Resultado<T>;
   }
 
-  fechar(): Promise<void> {
+  async fechar(): Promise<void> {
     clearInterval(this.relogio);
-    return this.trabalhador.parar();
+    await this.trabalhador.parar();
+    if (this.banco.open) this.banco.pragma(`wal_autocheckpoint = ${PAGINAS_NO_DIARIO}`);
   }
 }

@@ -8,7 +8,7 @@ import type {
   ResultadoFinalizacao,
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { emTransacao, preparar } from '../../dados/conexao';
+import { emTransacao, esperarAVez, preparar } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
@@ -143,6 +143,7 @@ const valorEntregue = (pagamento: PagamentoVenda) =>
  * written in order, so that no sale can reach the disk without the number before it.
  */
 function proximoNumero({ banco }: NucleoVenda): number {
+  esperarAVez(banco);
   const antes = banco.pragma('synchronous', { simple: true });
   banco.pragma('synchronous = NORMAL');
   try {
