@@ -1,8 +1,8 @@
+import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout } from 'node:timers/promises';
 import { criarContexto } from '../../main/contexto';
 import { gravarConfiguracao } from '../../main/dados/configuracao';
-import { abrirTrabalhador } from '../../main/util/trabalhador';
 import type { Medida } from '../medir-linha';
 
 const RITMO_MS = 20;
@@ -31,7 +31,7 @@ const medir: Medida = async ({ banco, caminho }) => {
   const emPaz: number[] = [];
   while (emPaz.length < 200) emPaz.push(await bipar());
 
-  const balcao = abrirTrabalhador(new URL('../balcao.trabalhador', import.meta.url), [servidor, VEZES]);
+  const balcao = fork(new URL('../balcao.ts', import.meta.url), [JSON.stringify([servidor, VEZES])]);
   let produtos = 0;
   void once(balcao, 'message').then(([quantos]) => {
     produtos = quantos;

@@ -68,7 +68,7 @@ export class CatalogoServidor {
     }
     if (!trabalhador.emRecuo()) {
       try {
-        return this.entregar(await trabalhador.pedir(pedido));
+        return this.entregar(pedido, await trabalhador.pedir(pedido));
       } catch {
         // A counter never learns of it.
       }
@@ -96,7 +96,7 @@ export class CatalogoServidor {
     if (!pedido.corpo) return catalogoInteiro(pronto);
     if (this.trabalhador.aberto()) {
       try {
-        return this.entregar(await this.trabalhador.pedir({ ...pedido, somenteCache: true }));
+        return this.entregar(pedido, await this.trabalhador.pedir({ ...pedido, somenteCache: true }));
       } catch {
         // As without a thread.
       }
@@ -107,20 +107,24 @@ export class CatalogoServidor {
   /** On the cashier's own thread, and so only what is small, or the very first catalogue. */
   private responderSemTrabalhador(pedido: PedidoCatalogo): Uint8Array[] | null {
     const { banco, quem, guardaPrincipal: guarda, pronto } = this;
-    if (!pronto) return this.entregar(responderCatalogo(banco, quem, guarda, pedido));
+    if (!pronto) return this.entregar(pedido, responderCatalogo(banco, quem, guarda, pedido));
     if (pedido.versao === pronto.versao) return responderIgual(pronto.versao);
     if (!pedido.corpo) return catalogoInteiro(pronto);
     return guarda.montado?.comum.versao === pronto.versao
-      ? this.entregar(responderCatalogo(banco, quem, guarda, { ...pedido, somenteCache: true }))
+      ? this.entregar(pedido, responderCatalogo(banco, quem, guarda, { ...pedido, somenteCache: true }))
       : inteiroEmDelta(pronto);
   }
 
-  private entregar({ invalido, json, pronto }: RespostaCatalogo): Uint8Array[] | null {
+  private entregar(
+    { corpo }: PedidoCatalogo,
+    { invalido, json, pronto }: RespostaCatalogo,
+  ): Uint8Array[] | null {
     if (invalido) return null;
     if (pronto) {
       this.pronto = pronto;
       this.ultimaMontagemEm = this.agora();
     }
-    return json ? [json] : catalogoInteiro(this.pronto!);
+    if (json) return [json];
+    return corpo ? inteiroEmDelta(this.pronto!) : catalogoInteiro(this.pronto!);
   }
 }

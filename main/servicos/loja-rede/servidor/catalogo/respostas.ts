@@ -26,7 +26,7 @@ export interface PedidoCatalogo {
 export interface RespostaCatalogo {
   /** The request could not be read. */
   invalido?: boolean;
-  /** Null stands for the whole catalogue, as it was assembled last. */
+  /** Null stands for the whole catalogue, as it was assembled last: also for a counter that knows none of it. */
   json: Uint8Array | null;
   /** Only when this request assembled it. */
   pronto: CatalogoPronto | null;
@@ -58,7 +58,8 @@ export function responderCatalogo(
   const montagemMs = performance.now() - inicio;
   if ((texto(recebido.versao) || pedido.versao) === versao)
     return { json: igual(versao), pronto, montagemMs };
-  const json = pedido.corpo ? codificar(escreverDelta(montado, comoRegistro(recebido.hashes))) : null;
+  const conhecidas = comoRegistro(recebido.hashes);
+  const json = Object.keys(conhecidas).length > 0 ? codificar(escreverDelta(montado, conhecidas)) : null;
   return { json, pronto, montagemMs };
 }
 

@@ -1,5 +1,4 @@
 import { setTimeout } from 'node:timers/promises';
-import { parentPort, workerData } from 'node:worker_threads';
 import type { HashesDoCatalogo } from '../main/servicos/loja-rede/balcao/catalogo';
 import {
   baixarDelta,
@@ -7,8 +6,9 @@ import {
   type ServidorDoBalcao,
 } from '../main/servicos/loja-rede/balcao/chamadas';
 
-/** A counter that asks for the changes again and again, with all its hashes. */
-const [servidor, vezes] = workerData as [ServidorDoBalcao, number];
+// A counter that asks for the changes again and again, with all its hashes. It is another computer, and so a process
+// of its own: threads of one process hold each other up whenever they take memory.
+const [servidor, vezes] = JSON.parse(process.argv[2]!) as [ServidorDoBalcao, number];
 let hashes: HashesDoCatalogo = {};
 for (let vez = 0; vez < vezes; vez++) {
   await pedirAtualizacaoDaRetaguarda(servidor);
@@ -16,4 +16,4 @@ for (let vez = 0; vez < vezes; vez++) {
   if (delta && delta !== 'antigo') hashes = delta.hashes;
   await setTimeout(200);
 }
-parentPort?.postMessage(Object.keys(hashes.produto ?? {}).length);
+process.send?.(Object.keys(hashes.produto ?? {}).length);
