@@ -1,5 +1,7 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { abrirBancoDeTeste } from '../../../testes/apoio/banco';
+import { emTransacao } from '../../dados/conexao';
 import { pesquisarProdutos } from '../../dados/consultas';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
 import { lerCursores } from './catalogo';
@@ -39,6 +41,37 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
   // Paired with another company while the answer was on its way.
   gravarIdentidade(banco, identidadeDeDesenvolvimento());
   await expect(gravar({}, 3)).rejects.toThrow('Este caixa foi pareado de novo');
+  await gravador.fechar();
+  fechar();
+});
+
+test('lets a sale be stored in the middle of a large answer, and then writes all of it', async () => {
+  const { banco, fechar } = abrirBancoDeTeste();
+  const gravador = new Gravador(banco);
+  const cliente = Array.from({ length: 20_000 }, (_, i) => ({
+    id: `c${i}`,
+    codigo: i,
+    nome: `Cliente ${i}`,
+  }));
+  const corpo = Buffer.from(JSON.stringify({ lotes: { cliente }, cursores: { cliente: 1 } }));
+  const gravacao = gravador.gravar('descida', corpo, { organizacaoId: 'org-1', agora: 'hoje' });
+  const gravados = () => banco.prepare('SELECT count(*) FROM cliente').pluck().get();
+
+  const tentar = banco.transaction(() => {});
+  banco.pragma('busy_timeout = 0');
+  const gravando = () => {
+    try {
+      tentar.immediate();
+    } catch {
+      return true;
+    }
+  };
+  while (!gravando()) await setImmediate();
+  banco.pragma('busy_timeout = 60000');
+  expect(emTransacao(banco, gravados)).toBe(0);
+
+  expect(await gravacao).toMatchObject({ aplicados: 20_000 });
+  expect(gravados()).toBe(20_000);
   await gravador.fechar();
   fechar();
 });

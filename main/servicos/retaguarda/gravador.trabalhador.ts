@@ -42,7 +42,10 @@ async function deixandoVender<T>(gravar: (ceder: () => void) => T): Promise<T> {
     // A sale is stored in several steps: not between two of them.
     for (let olhada = 0; olhada < MAXIMO_DE_OLHADAS && ocupado(); olhada++) await esperar(SEM_PULSO_MS);
     const ceder = () => {
-      if (ocupado()) throw new Desistencia();
+      if (!ocupado()) return;
+      // All at once: step by step, as the error passes, it takes ten times as long.
+      banco.exec('ROLLBACK');
+      throw new Desistencia();
     };
     const inicio = performance.now();
     try {
