@@ -1,8 +1,8 @@
 import type { DetalheProduto, EstadoVenda, ItemVenda, Vendedor } from '../../compartilhado/api';
-import { itemDeVenda, PRODUTOS, produto, vendaCom } from './dados';
+import { itensCom, PRODUTOS, produto, vendaCom } from './dados';
 import { criarPdvFalso, type Roteiro } from './pdv-falso';
 
-const ITENS: [codigo: number, barras: string | null, nome: string, un: string, qtd: number, preco: number][] =
+export const ITENS_DO_DAV = itensCom(
   [
     [1, '7891000100103', 'Arroz Branco Tipo 1 Pacote 5kg', 'UN', 60_000, 2790],
     [2, '7891000200104', 'Feijão Carioca Pacote 1kg', 'UN', 120_000, 890],
@@ -11,26 +11,9 @@ const ITENS: [codigo: number, barras: string | null, nome: string, un: string, q
     [5, '7891000500107', 'Óleo de Soja Garrafa 900ml', 'UN', 120_000, 749],
     [10482, '7891048200011', 'Sabão em Pó Lavagem Perfeita Concentrado Caixa 2,2kg', 'UN', 30_000, 2790],
     [7, '7891000700109', 'Macarrão Espaguete 500g', 'UN', 120_000, 429],
-  ];
-
-export const ITENS_DO_DAV: ItemVenda[] = ITENS.map(([codigo, barras, nome, un, quantidade, preco], i) => {
-  const descontoCentavos = codigo === 4 ? 5697 : 0;
-  return itemDeVenda({
-    id: `item-${i + 1}`,
-    sequencia: i + 1,
-    produtoId: `produto-${codigo}`,
-    codigoProduto: codigo,
-    codigoBarras: barras,
-    descricao: nome,
-    unidadeSigla: un,
-    quantidadeMilesimos: quantidade,
-    precoUnitarioCentavos: preco,
-    descontoCentavos,
-    descontoPctMil: descontoCentavos ? 500 : 0,
-    totalCentavos: Math.round((quantidade * preco) / 1000) - descontoCentavos,
-    pesavel: un === 'KG',
-  });
-});
+  ],
+  5697,
+);
 
 export const VENDEDORES: Vendedor[] = [
   [1, 'Antônio Marcos Ferreira'],

@@ -11,18 +11,26 @@ import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 
 /** A believable shop for page tests and pictures. */
 
-const ITENS: [codigo: number, barras: string | null, nome: string, un: string, qtd: number, preco: number][] =
-  [
-    [1, '7891000100103', 'Arroz Branco Tipo 1 Pacote 5kg', 'UN', 1000, 2790],
-    [2, '7891000200104', 'Feijão Carioca Pacote 1kg', 'UN', 2000, 890],
-    [4, '7891000400106', 'Café Torrado e Moído 500g', 'UN', 2000, 1899],
-    [15, null, 'Contra Filé Bovino Resfriado', 'KG', 823, 4990],
-    [5, '7891000500107', 'Óleo de Soja Garrafa 900ml', 'UN', 2000, 749],
-    [3, '7891000300105', 'Açúcar Refinado Pacote 1kg', 'UN', 1000, 469],
-    [10, '7891001000107', 'Detergente Líquido 500ml', 'UN', 1000, 279],
-    [7, '7891000700109', 'Macarrão Espaguete 500g', 'UN', 2000, 429],
-    [6, '7891000600108', 'Leite Integral Caixa 1L', 'UN', 6000, 559],
-  ];
+type LinhaDeItem = [
+  codigo: number,
+  barras: string | null,
+  nome: string,
+  un: string,
+  qtd: number,
+  preco: number,
+];
+
+const ITENS: LinhaDeItem[] = [
+  [1, '7891000100103', 'Arroz Branco Tipo 1 Pacote 5kg', 'UN', 1000, 2790],
+  [2, '7891000200104', 'Feijão Carioca Pacote 1kg', 'UN', 2000, 890],
+  [4, '7891000400106', 'Café Torrado e Moído 500g', 'UN', 2000, 1899],
+  [15, null, 'Contra Filé Bovino Resfriado', 'KG', 823, 4990],
+  [5, '7891000500107', 'Óleo de Soja Garrafa 900ml', 'UN', 2000, 749],
+  [3, '7891000300105', 'Açúcar Refinado Pacote 1kg', 'UN', 1000, 469],
+  [10, '7891001000107', 'Detergente Líquido 500ml', 'UN', 1000, 279],
+  [7, '7891000700109', 'Macarrão Espaguete 500g', 'UN', 2000, 429],
+  [6, '7891000600108', 'Leite Integral Caixa 1L', 'UN', 6000, 559],
+];
 
 export function itemDeVenda(parte: Partial<ItemVenda> = {}): ItemVenda {
   return {
@@ -48,24 +56,28 @@ export function itemDeVenda(parte: Partial<ItemVenda> = {}): ItemVenda {
   };
 }
 
-export const ITENS_DA_VENDA: ItemVenda[] = ITENS.map(([codigo, barras, nome, un, quantidade, preco], i) => {
-  const descontoCentavos = codigo === 4 ? 190 : 0;
-  return itemDeVenda({
-    id: `item-${i + 1}`,
-    sequencia: i + 1,
-    produtoId: `produto-${codigo}`,
-    codigoProduto: codigo,
-    codigoBarras: barras,
-    descricao: nome,
-    unidadeSigla: un,
-    quantidadeMilesimos: quantidade,
-    precoUnitarioCentavos: preco,
-    descontoCentavos,
-    descontoPctMil: descontoCentavos ? 500 : 0,
-    totalCentavos: Math.round((quantidade * preco) / 1000) - descontoCentavos,
-    pesavel: un === 'KG',
+/** Items in their order; the coffee has a discount. */
+export const itensCom = (linhas: LinhaDeItem[], descontoDoCafe: number): ItemVenda[] =>
+  linhas.map(([codigo, barras, nome, un, quantidade, preco], i) => {
+    const descontoCentavos = codigo === 4 ? descontoDoCafe : 0;
+    return itemDeVenda({
+      id: `item-${i + 1}`,
+      sequencia: i + 1,
+      produtoId: `produto-${codigo}`,
+      codigoProduto: codigo,
+      codigoBarras: barras,
+      descricao: nome,
+      unidadeSigla: un,
+      quantidadeMilesimos: quantidade,
+      precoUnitarioCentavos: preco,
+      descontoCentavos,
+      descontoPctMil: descontoCentavos ? 500 : 0,
+      totalCentavos: Math.round((quantidade * preco) / 1000) - descontoCentavos,
+      pesavel: un === 'KG',
+    });
   });
-});
+
+export const ITENS_DA_VENDA = itensCom(ITENS, 190);
 
 /** A sale with these items and payments and totals that add up. */
 export function vendaCom(itens: ItemVenda[], parte: Partial<EstadoVenda> = {}): EstadoVenda {

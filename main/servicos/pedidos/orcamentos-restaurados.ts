@@ -3,7 +3,7 @@ import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
 import { uuidV7 } from '../../util/identificadores';
-import { comoRegistro } from '../retaguarda/chamada-retaguarda';
+import { comoRegistro } from '../../util/leitura';
 import { type ItemLancado, totalDoItem } from '../venda';
 import { somar } from '../venda/modelo';
 import { type ConteudoPedido, ehFinal } from './modelo';

@@ -4,8 +4,6 @@ import { comoRegistro, texto } from '../../util/leitura';
 import { normalizarUrl, urlDestaExecucao } from '../identidade/identidade-ambiente';
 import { pedirRetaguarda } from './transporte';
 
-export { comoRegistro };
-
 /** Where a back office under development listens. */
 export const URL_DE_DESENVOLVIMENTO = 'http://127.0.0.1:3000';
 
