@@ -15,7 +15,7 @@ import {
   TABELAS_DO_BALCAO,
   type TabelaDoBalcao,
 } from './catalogo';
-import { guardarHashesDoDelta } from './hashes';
+import { duvidarDasLinhas, guardarHashesDoDelta } from './hashes';
 import { emLotes, LOTE_APLICACAO, type Passos } from './lotes';
 
 /** The search looks into these: a whole load marks the index once, and not each row. */
@@ -78,6 +78,7 @@ function* passosDoDelta(banco: Banco, delta: DeltaDaLoja): Passos<LinhasDoDelta>
     const mudanca = delta.tabelas[tabela];
     const colunas = colunasLocais(banco, tabela);
     if (!mudanca || colunas.length === 0) continue;
+    yield* duvidarDasLinhas(banco, tabela, mudanca);
     if ('completa' in mudanca) {
       feitas.alteradas += mudanca.completa.length;
       yield* substituir(banco, tabela, mudanca.completa, colunas.includes('id'));

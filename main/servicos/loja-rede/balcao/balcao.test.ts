@@ -7,6 +7,7 @@ import { pesquisarProdutos } from '../../../dados/consultas';
 import { aplicarSeed } from '../../../dados/seed';
 import { gravarIdentidade, identidadeDeDesenvolvimento, lerIdentidade } from '../../identidade/identidade';
 import { ServicoCatalogoBalcao } from '.';
+import { executarCicloDoCatalogo } from './ciclo';
 import { lerLigacaoBalcao, nomeSugeridoDoBalcao, prepararIdentidadeDoBalcao } from './identidade';
 import { ligarBalcao } from './ligacao';
 
@@ -127,6 +128,27 @@ describe.each([{ semWorker: true }, { semWorker: false }])('catalogue cycle %o',
     expect(renovados).toEqual([lerLigacaoBalcao(banco).terminalId]);
     await servico.parar();
   });
+});
+
+test("has the store server's prices also when those change back after a load that broke off", async () => {
+  await ligar();
+  const ciclo = () =>
+    executarCicloDoCatalogo(banco, { comRetaguarda: true, davEmAndamento: false, intervaloMs: 0 }, true);
+  const precos = (onde: Banco) =>
+    onde.prepare('SELECT preco_venda_centavos FROM produto ORDER BY id').pluck().all();
+  loja.banco.exec('UPDATE finalizadora SET ordem = ordem + 1');
+  await ciclo();
+  const deAntes = precos(banco);
+
+  loja.banco.exec(`UPDATE produto SET preco_venda_centavos = preco_venda_centavos + 1;
+    UPDATE finalizadora SET ordem = ordem + 1`);
+  banco.exec(`CREATE TRIGGER quebra BEFORE INSERT ON finalizadora BEGIN SELECT raise(ABORT, 'ocupado'); END`);
+  expect(await ciclo()).toMatchObject({ erro: 'ocupado' });
+  expect(precos(banco)).not.toEqual(deAntes);
+  banco.exec('DROP TRIGGER quebra');
+  loja.banco.exec('UPDATE produto SET preco_venda_centavos = preco_venda_centavos - 1');
+  await ciclo();
+  expect(precos(banco)).toEqual(deAntes);
 });
 
 test('takes whole catalogues from an older store server, once no quote is being written', async () => {

@@ -55,6 +55,28 @@ function entradasDoTexto(texto: string): Entrada[] | null {
   }
 }
 
+/**
+ * Comes before the rows. A load that breaks off among them may meet, the next time, a server that is back at the rows
+ * of before: with their hashes still here, it would not send them again.
+ */
+export function* duvidarDasLinhas(
+  banco: Banco,
+  tabela: TabelaDoBalcao,
+  mudanca: MudancaDaTabela,
+): Passos<void> {
+  if ('completa' in mudanca) {
+    esquecer(banco, tabela, mudanca);
+    return;
+  }
+  const ids = [...mudanca.removidas, ...mudanca.alteradas.map(({ id }) => String(id))];
+  yield* emLotes(banco, ids, lote =>
+    gravarEntradas(
+      banco,
+      lote.map((id): Entrada => [tabela, id, '']),
+    ),
+  );
+}
+
 export function* guardarHashesDoDelta(banco: Banco, { tabelas, hashes }: DeltaDaLoja): Passos<void> {
   for (const tabela of TABELAS_DO_BALCAO) {
     const mudanca = tabelas[tabela];
