@@ -19,7 +19,7 @@ export function sincronizarLoja(nucleo: NucleoPedidos): Promise<void> {
 
 async function passarCiclo(nucleo: NucleoPedidos): Promise<void> {
   await renovarNumeroAberto(nucleo).catch(() => {});
-  await descartarAbandonados(nucleo);
+  await descartarAbandonados(nucleo).catch(() => {});
   await enviarPendentes(nucleo);
   await avisarServidor(nucleo);
   await atualizarSituacoes(nucleo).catch(() => {});
