@@ -73,9 +73,12 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     const nota = this.notas.get(/<chNFe>([0-9]{44})<\/chNFe>/.exec(xml)?.[1] ?? '');
     const resposta = await super.enviarEvento(xml, lote);
     if (!resposta.ok || !nota) return resposta;
-    if (tipo !== 'ENVIA_E_SOME' && nota.cancelamento) {
-      return { ...resposta, codigo: 573, mensagem: texto(573), protocolo: null, registradoEm: null };
-    }
+    const recusado = (codigo: number) => {
+      return { ...resposta, codigo, mensagem: texto(codigo), protocolo: null, registradoEm: null };
+    };
+    const ocorridoEm = /<dhEvento>([^<]+)<\/dhEvento>/.exec(xml)?.[1] ?? '';
+    if (Date.parse(ocorridoEm) < Date.parse(nota.autorizadoEm)) return recusado(579);
+    if (tipo !== 'ENVIA_E_SOME' && nota.cancelamento) return recusado(573);
     nota.cancelamento ??= {
       evento: xml,
       protocolo: resposta.protocolo!,

@@ -51,8 +51,9 @@ export async function cancelar(
   if (!passe) return recusa('Este caixa está sem configuração fiscal.');
   const { pacote } = passe;
   const agora = nucleo.agora();
+  const autorizadaEm = new Date(nota.dhAutorizacao ?? nota.criadaEm);
   const prazo = conferirPrazoCancelamento({
-    autorizadaEm: new Date(nota.dhAutorizacao ?? nota.criadaEm),
+    autorizadaEm,
     prazoEmMinutos: pacote.configuracao.prazoCancelamentoMin,
     agora,
   });
@@ -64,7 +65,8 @@ export async function cancelar(
     cnpjEmitente: pacote.emitente.cnpj,
     ambiente: pacote.ambiente,
     justificativa: justificativa.texto,
-    ocorridoEm: agora,
+    // SEFAZ's clock wrote the authorisation: by one that is behind, the event would come before the note.
+    ocorridoEm: agora < autorizadaEm ? autorizadaEm : agora,
   });
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
   // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.

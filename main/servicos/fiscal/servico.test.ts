@@ -319,6 +319,13 @@ describe('cancelling', () => {
     expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
   });
 
+  test('works at once on a computer whose clock is behind that of SEFAZ', async () => {
+    e.fechar();
+    e = montarEmissao({ sefazAdiantadaMs: 4 * MINUTO });
+    const { notaId } = await e.vender();
+    expect((await e.fiscal.cancelar(notaId, justificativa, 'op')).mensagem).toBe('Nota 1 cancelada.');
+  });
+
   test('is no longer possible once the time that the law gives has run out', async () => {
     const { notaId } = await e.vender();
     e.avancar(29.5 * MINUTO);
