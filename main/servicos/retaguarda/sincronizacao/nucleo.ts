@@ -16,6 +16,7 @@ export const INTERVALO_CONFERENCIA_VENDAS_MS = 3_600_000;
 export const TEMPO_LIMITE_ETAPA_MS = 30_000;
 export const TEMPO_LIMITE_APOS_CICLO_MS = 90_000;
 export const SEM_SUCESSO_PREOCUPANTE_MS = 900_000;
+export const LOTE_SUBIDA = 200;
 
 /** Periodic work that needs the back office or the tax authority, and must not hold the sync. */
 export interface EtapaAposCiclo {
@@ -70,6 +71,8 @@ export interface NucleoSincronizacao extends DependenciasSincronizacao {
   online: boolean;
   ultimoErro: string | null;
   ultimaSubidaEm: string | null;
+  /** How many events go up at once: fewer for a while after an upload that took too long. */
+  loteSubida: number;
   ultimaDescidaEm: string | null;
   /** The lock: a cycle runs, or the last upload before the end. */
   emAndamento: boolean;
@@ -131,6 +134,7 @@ export function criarNucleo(
     online: false,
     ultimoErro: null,
     ultimaSubidaEm: null,
+    loteSubida: LOTE_SUBIDA,
     ultimaDescidaEm: null,
     emAndamento: false,
     geracao: 0,

@@ -112,6 +112,23 @@ test('sends new events past a batch full of refused ones, except in the upload a
   expect([chamadas(SUBIDA), fila.totalPendentes()]).toEqual([3, 200]);
 });
 
+test('sends fewer events at once over a line too slow for all, and as many as before when it is not', async () => {
+  montar({ tempoLimiteMs: 500 });
+  const lotes = () =>
+    retaguarda.chamadas.map(({ corpo }) => (corpo as { eventos?: [] }).eventos?.length ?? 0);
+  const antesDeResponder = () => lotes().at(-1)! > 60 && new Promise(() => {});
+  retaguarda.falhar({ rota: SUBIDA, antesDeResponder });
+  for (let i = 0; i < 200; i++) vender(`v${i}`);
+  while (fila.totalPendentes() > 0) await sync.sincronizarAgora();
+
+  retaguarda.semFalhas();
+  retaguarda.chamadas.length = 0;
+  while (Math.max(0, ...lotes()) < 200) {
+    for (let i = 0; i < 200; i++) vender(`v${i}`);
+    await sync.sincronizarAgora();
+  }
+});
+
 test.each<[Falha['recusar'], string, string, revogou: boolean]>([
   [
     { status: 401 },

@@ -1,12 +1,14 @@
 import { emTransacao, preparar } from '../../../dados/conexao';
 import { agoraIso } from '../../../util/identificadores';
 import { comoRegistro } from '../../../util/leitura';
+import { ErroTempoEsgotado } from '../../../util/tempo-limite';
 import type { EventoFila } from '../fila-envio';
-import { type NucleoSincronizacao, vigente } from './nucleo';
+import { LOTE_SUBIDA, type NucleoSincronizacao, vigente } from './nucleo';
 import { postar } from './pedidos';
 import { registrarLog } from './status';
 
-const LOTE_SUBIDA = 200;
+/** Whether so few arrive is no question of their size. */
+const MENOR_LOTE = 25;
 const IDS_NO_DETALHE = 5;
 
 /** Sends the oldest events that wait; answers how many the back office confirmed. */
@@ -15,14 +17,14 @@ export async function subir(
   tempoLimiteMs: number,
   geracao?: number,
 ): Promise<number> {
-  const { fila } = nucleo;
-  const lote = fila.proximoLote(LOTE_SUBIDA);
+  const { fila, loteSubida } = nucleo;
+  const lote = fila.proximoLote(loteSubida);
   const { confirmados, recusados } = await enviarLote(nucleo, lote, tempoLimiteMs, geracao);
   // Refused events stay in front for good: a batch full of them would hold back every newer one.
-  const novos = recusados > 0 && lote.length === LOTE_SUBIDA && geracao !== undefined;
+  const novos = recusados > 0 && lote.length === loteSubida && geracao !== undefined;
   if (!novos || !vigente(nucleo, geracao)) return confirmados;
   const ids = lote.map(({ idEvento }) => idEvento);
-  const seguinte = await enviarLote(nucleo, fila.loteNuncaRecusado(ids, LOTE_SUBIDA), tempoLimiteMs, geracao);
+  const seguinte = await enviarLote(nucleo, fila.loteNuncaRecusado(ids, loteSubida), tempoLimiteMs, geracao);
   return confirmados + seguinte.confirmados;
 }
 
@@ -35,7 +37,17 @@ async function enviarLote(
   if (eventos.length === 0) return { confirmados: 0, recusados: 0 };
   const { banco, fila, dispositivoId, organizacaoId } = nucleo;
   const corpo = { versaoContrato: 1, dispositivoId, organizacaoId, eventos };
-  const resposta = await postar(nucleo, '/api/pdv/sync/subida', corpo, tempoLimiteMs);
+  const inicio = performance.now();
+  const resposta = await postar(nucleo, '/api/pdv/sync/subida', corpo, tempoLimiteMs).catch(erro => {
+    // A slow line would never carry a whole day without internet in one piece.
+    if (erro instanceof ErroTempoEsgotado && eventos.length > MENOR_LOTE) {
+      nucleo.loteSubida = Math.max(MENOR_LOTE, Math.ceil(eventos.length / 2));
+    }
+    throw erro;
+  });
+  if (performance.now() - inicio < tempoLimiteMs / 2) {
+    nucleo.loteSubida = Math.min(LOTE_SUBIDA, nucleo.loteSubida * 2);
+  }
   // The events stay as they were, and the back office knows them when they come again.
   if (!vigente(nucleo, geracao)) return { confirmados: 0, recusados: 0 };
 
