@@ -148,3 +148,13 @@ test('turns a quote into a sale on the register that keeps them, and gives it ba
   expect(await t.pedidos.converterEmVenda(vencido)).toEqual(erro('vencido: o balcão monta um novo.'));
   expect(await t.pedidos.cancelarOrcamento(vencido)).toMatchObject({ ok: true });
 });
+
+test('leaves a changed quote with its salesperson, whoever was chosen for one that was given up', async () => {
+  t.banco.exec(`INSERT INTO usuario_operador (id, organizacao_id, nome, codigo_operador, pin_hash, atualizado_em)
+    VALUES ('rita', '', 'Rita', 7, '', '')`);
+  const id = await gravar();
+  await t.pedidos.iniciarDav('rita');
+  expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
+  expect(await t.pedidos.gravarDav({ apelido: '', observacao: '' })).toMatchObject({ ok: true });
+  expect(t.linha(id).operador_nome).toBe('Joana');
+});

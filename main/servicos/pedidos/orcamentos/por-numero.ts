@@ -84,7 +84,6 @@ async function editarAchado(
   const { id, situacao, vencido } = escolha.dados;
   const recusa = recusaDoNumero(numero, situacao, vencido);
   if (recusa) return recusa;
-  nucleo.vendedorDav = null;
   return editarOrcamento(nucleo, id);
 }
 
@@ -118,7 +117,6 @@ async function recuperarDaLoja(
     } catch (erro) {
       return recusaDoServidor(nucleo, dav.id, erro) ?? recusar(semConexao(numero));
     }
-    nucleo.vendedorDav = null;
     return abrirReservado(nucleo, dav.id, reservado);
   });
 }
