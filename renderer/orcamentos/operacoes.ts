@@ -195,13 +195,16 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         entrada: '',
         quantidade: '',
         numeroDav: null,
+        vendedorDav: null,
         ...voltaALista(p),
       });
       await p.recarregarVenda();
     },
 
     async descartarEVoltarAosOrcamentos() {
-      if (p.ler().estadoDaVenda.origemPedidoId) await p.pdv.balcao.descartarEdicao();
+      const { estadoDaVenda, numeroDav } = p.ler();
+      // A number that stays reserved would keep the next sale from being saved when the window closes.
+      if (estadoDaVenda.origemPedidoId || numeroDav !== null) await p.pdv.balcao.descartarEdicao();
       await p.voltarAosOrcamentos();
     },
   };

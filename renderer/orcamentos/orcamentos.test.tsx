@@ -190,6 +190,17 @@ describe('list', () => {
     expect(feitas('balcao.converter')).toEqual([['orcamento-1287']]);
   });
 
+  test('gives back the number of a new quote that is left empty', async () => {
+    const feitas = await abrir(ORCAMENTOS, {
+      vendedores: async () => [],
+      iniciarDav: async () => ({ ok: true, dados: { numero: 1288, vendedor: null } }),
+      descartarEdicao: async () => ({ ok: true, dados: null }),
+    });
+    for (const key of ['F2', 'Enter', 'Escape']) await tecla(key);
+    expect([feitas('balcao.iniciarDav').length, feitas('balcao.descartarEdicao').length]).toEqual([1, 1]);
+    expect(selecionado()).toBe('001287');
+  });
+
   test('offers in the menu of a row what its quote allows', async () => {
     await abrir();
     const entradas = () => screen.queryAllByRole('menuitem').map(({ textContent }) => textContent);
