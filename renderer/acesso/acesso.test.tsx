@@ -60,19 +60,23 @@ describe('login screen', () => {
     expect(screen.queryByText(/^Terminal sem dados/)).toBeNull();
   });
 
-  test('puts away the panel that was opened while the login was being checked', async () => {
+  test.each([
+    ['the float typed ahead', ['Enter', '1', '5', '0', 'Enter'], [[15_000, '']]],
+    ['no second Enter', ['Enter'], []],
+    ['no panel asked for', ['F1'], []],
+  ])('hands on to the cash opening %s while the login is checked', async (_, teclas, aberturas) => {
     let responder = () => {};
     const login = () =>
       new Promise<{ ok: true; dados: typeof OPERADORA }>(pronto => {
         responder = () => pronto({ ok: true, dados: OPERADORA });
       });
-    await abrir({ caixa: SEM_CAIXA, sessao: { atual: async () => null, login } });
+    const { feitas } = await abrir({ caixa: SEM_CAIXA, sessao: { atual: async () => null, login } });
     screen.getByLabelText('Senha').focus();
-    await tecla('Enter');
-    await tecla('F1');
+    for (const apertada of ['Enter', ...teclas]) await tecla(apertada);
     await act(async () => responder());
+    await passar(100);
+    expect(feitas('caixa.abrir')).toEqual(aberturas);
     expect(screen.queryByRole('dialog')).toBeNull();
-    expect(document.activeElement).toBe(screen.getByLabelText('Fundo de troco (R$)'));
   });
 
   test('lets the operator code be typed over after a refusal', async () => {

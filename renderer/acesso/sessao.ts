@@ -5,6 +5,7 @@ import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import { abrirDepois, mesmaTela } from '../aplicacao/operacoes/mesma-tela';
 import type { Programa, Resultado } from '../aplicacao/programa';
 import { tentar, textoDaFalha } from '../aplicacao/tentar';
+import { segurarTeclas } from '../kit';
 
 interface OperacoesDaSessao {
   entrarNaSessao(codigo: number, pin: string): Resultado;
@@ -31,6 +32,12 @@ const SEM_OPERADOR = {
   liberacaoPendente: null,
 } as const;
 
+/** The Enter that logged in, pressed twice, must not open the cash with an empty drawer. */
+const semEnterDobrado = (teclas: KeyboardEvent[]) => {
+  const digitada = teclas.findIndex(({ key }) => key !== 'Enter');
+  return digitada < 0 ? [] : teclas.slice(digitada);
+};
+
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   let vendaInterrompidaAvisada = false;
   let preparandoFechamento = false;
@@ -46,8 +53,10 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   };
 
   return {
-    entrarNaSessao: (codigo, pin) =>
-      tentar(async () => {
+    async entrarNaSessao(codigo, pin) {
+      // The float typed meanwhile is for the next screen: with its first digits lost, the cash would open short.
+      const soltar = segurarTeclas();
+      const recusa = await tentar(async () => {
         const resposta = await p.pdv.sessao.login(String(codigo), pin);
         if (!resposta.ok) return resposta.erro;
         // Read before the screen changes: with an open cash the opening screen would flash by.
@@ -57,7 +66,10 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         await p.recarregarVenda();
         avisarVendaInterrompida();
         return null;
-      }),
+      });
+      soltar(recusa === null ? semEnterDobrado : () => []);
+      return recusa;
+    },
 
     async encerrarSessaoNaTela() {
       const resposta = await p.pdv.sessao.encerrar();
