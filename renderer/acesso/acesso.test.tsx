@@ -1,42 +1,20 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { iniciarPrograma } from '../aplicacao/iniciar';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { OPERADORA } from '../apoio/dados';
+import { abrirPagina, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
 
-let encerrar = () => {};
-
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
-
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
+beforeEach(() => void pararRelogio());
 
 async function abrir(roteiro: Roteiro) {
-  const falso = criarPdvFalso(roteiro);
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
-  const feitas = (nome: string) =>
-    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
-  return { ...falso, feitas };
+  return abrirPagina(criarPdvFalso(roteiro));
 }
 
-const tecla = (key: string, resto = {}) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
-  });
 const escrever = (rotulo: string, value: string) =>
   fireEvent.change(screen.getByLabelText(rotulo), { target: { value } });
 const valorDe = (rotulo: string) => screen.getByLabelText<HTMLInputElement>(rotulo).value;
-const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 const SEM_CAIXA: Roteiro['caixa'] = { sessaoAberta: async () => null };
 

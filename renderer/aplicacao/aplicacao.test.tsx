@@ -1,38 +1,16 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { SituacaoAtualizacao } from '../../compartilhado/api';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { abrirPagina, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
-import { iniciarPrograma } from './iniciar';
 
-let encerrar = () => {};
-
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
-
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
+beforeEach(() => void pararRelogio());
 
 async function abrir(roteiro: Roteiro = {}) {
-  const falso = criarPdvFalso(roteiro);
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
-  return falso;
+  return abrirPagina(criarPdvFalso(roteiro));
 }
-
-const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
-const tecla = (key: string, resto = {}) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
-  });
 
 describe('start', () => {
   test('repeats a failed reading without holding up the others', async () => {

@@ -1,25 +1,14 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, expect, test } from 'vitest';
 import type { PaginaProdutos, PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ACUCAR, balcao, ITENS_DO_DAV } from '../apoio/balcao';
 import { produto, vendaCom } from '../apoio/dados';
+import { abrirPagina, digitar, pararRelogio, passar } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
-let encerrar = () => {};
+beforeEach(() => void pararRelogio());
 
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
-
-const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const tecla = async (...teclas: string[]) => {
   for (const key of teclas) {
     await act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
@@ -27,8 +16,6 @@ const tecla = async (...teclas: string[]) => {
     await passar(20);
   }
 };
-const digitar = (value: string) =>
-  act(async () => void fireEvent.change(document.activeElement!, { target: { value } }));
 const foco = () => document.activeElement?.id;
 
 const CODIGO = ACUCAR.codigosBarras[0]!;
@@ -49,9 +36,7 @@ async function abrirDav(catalogo: Roteiro['catalogo'] = {}, vendedor = '7', outr
     balcao: { ...roteiro.balcao, ...outros.balcao },
     catalogo: { ...roteiro.catalogo, pesquisarProdutos: async (_, de = 0) => paginaDeLeite(de), ...catalogo },
   });
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
+  const { feitas } = await abrirPagina(falso);
   await passar(500);
   await tecla('Enter');
   await passar(400);
@@ -60,7 +45,7 @@ async function abrirDav(catalogo: Roteiro['catalogo'] = {}, vendedor = '7', outr
     await tecla('Enter');
     await passar(400);
   }
-  return (nome: string) => falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
+  return feitas;
 }
 
 test('drops the seller step with the quote that has nothing yet', async () => {

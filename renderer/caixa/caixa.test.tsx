@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, test } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { describe, expect, test } from 'vitest';
 import type {
   FiltroFechamentos,
   PreparoFechamento,
@@ -8,36 +8,14 @@ import type {
   ResumoComMovimentos,
 } from '../../compartilhado/api';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
-import { iniciarPrograma } from '../aplicacao/iniciar';
+import { abrirPagina, clicar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { funcionarioDaObservacao, movimentoContem } from './textos';
 
-let encerrar = () => {};
-
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  document.body.replaceChildren();
-});
-
 async function abrir(roteiro: Roteiro) {
-  const falso = criarPdvFalso(roteiro);
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
-  const feitas = (nome: string) =>
-    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
-  return { ...falso, feitas };
+  return abrirPagina(criarPdvFalso(roteiro));
 }
 
-const tecla = (key: string, resto = {}) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
-  });
-const apertar = (nome: string | RegExp) =>
-  act(async () => {
-    fireEvent.click(screen.getByRole('button', { name: nome }));
-  });
 const escrever = (rotulo: string, value: string) =>
   act(async () => {
     fireEvent.change(screen.getByLabelText(rotulo), { target: { value } });
@@ -95,10 +73,10 @@ describe('cash movement', () => {
     await abrir(roteiro());
     await abrirRetirada();
     await escrever('Valor (R$)', '10');
-    await apertar('Pesquisar');
+    await clicar('Pesquisar');
     await tecla('F5');
     expect(screen.getByRole('alert').textContent).toBe('Pesquise e escolha o funcionário do vale');
-    await apertar('Pesquisar');
+    await clicar('Pesquisar');
     await tecla('F6');
     expect(screen.queryByRole('dialog', { name: 'Pesquisar funcionário' })).toBeNull();
     expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('');
@@ -135,7 +113,7 @@ describe('cash movement', () => {
   test('stores a new reason, and selects it', async () => {
     const { feitas } = await abrir(roteiro());
     await abrirRetirada();
-    await apertar('Cadastrar motivo');
+    await clicar('Cadastrar motivo');
     await escrever('Motivo da retirada', '  Pagar entrega ');
     await tecla('Enter');
     expect(feitas('caixa.definirMotivosMovimento')).toEqual([
@@ -200,7 +178,7 @@ describe('closing', () => {
     expect(feitas('caixa.fechar')).toEqual([]);
     expect(document.activeElement?.textContent).toBe('Confirmar e revelar comparativo');
 
-    await apertar('Confirmar e revelar comparativo');
+    await clicar('Confirmar e revelar comparativo');
     expect(feitas('caixa.fechar')).toEqual([
       [
         [
@@ -218,7 +196,7 @@ describe('closing', () => {
     const { feitas } = await abrir(roteiro(true));
     await abrirFechamento();
     await escrever('PIX (R$)', '1.234,56');
-    await apertar('Confirmar e revelar comparativo');
+    await clicar('Confirmar e revelar comparativo');
     expect(feitas('caixa.fechar')).toEqual([]);
     expect(screen.getByRole('alert').textContent).toMatch(/^O valor de PIX não foi entendido: "1\.234,56"\./);
     expect(document.activeElement).toBe(screen.getByLabelText('PIX (R$)'));
@@ -249,7 +227,7 @@ describe('closing', () => {
       }),
     );
     await abrirFechamento();
-    await apertar('Imprimir');
+    await clicar('Imprimir');
     expect(screen.getByRole('status').textContent).toBe('Não foi possível imprimir o resumo.');
   });
 
@@ -270,7 +248,7 @@ describe('closing', () => {
       }),
     );
     await abrirFechamento();
-    await apertar('Caixas anteriores');
+    await clicar('Caixas anteriores');
     await escrever('Data até', '31022026');
     await escrever('Data até', '28022026');
     expect(
@@ -278,7 +256,7 @@ describe('closing', () => {
     ).toEqual([expect.any(String), '2026-02-28']);
     await escrever('Data até', '28/02/20261');
     expect(screen.getByLabelText<HTMLInputElement>('Data até').value).toBe('1');
-    await apertar('Ir para a lista');
+    await clicar('Ir para a lista');
     await tecla('Enter');
     expect(feitas('caixa.resumoFechamento')).toEqual([[], ['s1']]);
     await tecla('Escape');

@@ -1,19 +1,10 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
 import type { ConfiguracaoDispositivo } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
+import { abrirPagina, clicar } from '../apoio/pagina';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
-let encerrar = () => {};
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  document.body.replaceChildren();
-});
-
-const clicar = (nome: string) =>
-  act(async () => void fireEvent.click(screen.getByRole('button', { name: nome })));
 const escrever = (campo: HTMLElement, value: string) =>
   act(async () => void fireEvent.change(campo, { target: { value } }));
 const [naImpressora, naBalanca] = [0, 1];
@@ -42,13 +33,9 @@ async function abrir(
     backup: { estado: async () => ({ ultimaCopiaEm: null, pasta: 'C:\\b', erro: null, emAndamento: false }) },
     ...outros,
   });
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
+  const { feitas } = await abrirPagina(falso);
   await act(async () => void fireEvent.keyDown(document.body, { key: 'h', ctrlKey: true }));
-  return (nome: string) =>
-    falso.chamadas.filter(([chamada]) => chamada === nome).map(([, ...argumentos]) => argumentos);
+  return feitas;
 }
 
 test('stores a printer with the usual values, and one that is switched off as not active', async () => {

@@ -1,20 +1,11 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
 import type { DestinoImpressao, Resposta } from '../../compartilhado/api';
 import { DOCUMENTOS_IMPRESSAO } from '../../compartilhado/impressao-documentos';
-import { iniciarPrograma } from '../aplicacao/iniciar';
+import { abrirPagina, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
-let encerrar = () => {};
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  document.body.replaceChildren();
-});
-
-const tecla = (key: string, resto = {}) =>
-  act(async () => void fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto }));
 const clicar = (elemento: HTMLElement) => act(async () => void fireEvent.click(elemento));
 const escolher = (campo: Element, value: string) =>
   act(async () => void fireEvent.change(campo, { target: { value } }));
@@ -37,13 +28,9 @@ async function abrir(destinos: DestinoImpressao[], documentos: Roteiro['impressa
     dav: { impressoras: async () => ['HP', 'Epson'] },
     hardware: { dispositivos: async () => [] },
   });
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
+  const { feitas } = await abrirPagina(falso);
   await tecla('i', { ctrlKey: true });
-  return (nome: string) =>
-    falso.chamadas.filter(([chamada]) => chamada === nome).map(([, ...argumentos]) => argumentos);
+  return feitas;
 }
 
 test('sends a document back to the thermal printer without the name of its old one', async () => {

@@ -1,28 +1,15 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
 import type { ConfigRedeComPendencias } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { comOrcamentos } from '../apoio/orcamentos';
+import { abrirPagina, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
-
-let encerrar = () => {};
-
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  document.body.replaceChildren();
-});
 
 async function abrir(roteiro: Roteiro) {
   const falso = criarPdvFalso({ dav: { impressoras: async () => ['HP LaserJet'] } });
   falso.roteirizar(roteiro);
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
-  const feitas = (nome: string) =>
-    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
-  return { ...falso, feitas };
+  return abrirPagina(falso);
 }
 
 const REDE = await criarPdvFalso().pdv.redeLoja.ler();
@@ -42,10 +29,6 @@ async function abrirNoLogin(rede: Partial<ConfigRedeComPendencias>, roteiro: Rot
   return aberto;
 }
 
-const tecla = (key: string) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key });
-  });
 const digitar = (rotulo: string | RegExp, value: string) => {
   // The login below has fields of the same name.
   const campo = screen.getAllByLabelText<HTMLInputElement>(rotulo).at(-1)!;

@@ -1,38 +1,21 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { describe, expect, test } from 'vitest';
 import type { EstadoFiscal, NotaUi, SugestaoLiberacao } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { comNotas, NOTAS, notaFiscal } from '../apoio/notas';
+import { abrirPagina, clicar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { type FiltrosDeNotas, filtrarNotas, SEM_FILTRO } from './filtro';
 import { rotuloClienteNfceTela, statusNaSefaz, ultimaVerificacao, validacaoNaSefaz } from './textos';
-
-let encerrar = () => {};
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
-
-const tecla = (key: string, resto = {}) =>
-  act(async () => void fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto }));
-const clicar = (nome: string | RegExp) =>
-  act(async () => void fireEvent.click(screen.getByRole('button', { name: nome })));
 
 /** What the page says over the open panel. */
 const aviso = () => document.querySelector('.moldura-aviso')?.textContent;
 
 async function abrir(notas: NotaUi[] = NOTAS, fiscal: Roteiro['fiscal'] = {}, outros: Roteiro = {}) {
   const falso = criarPdvFalso({ ...outros, fiscal: { ...comNotas(notas), ...fiscal } });
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
+  const { feitas } = await abrirPagina(falso);
   await tecla('n', { ctrlKey: true });
-  return (nome: string) =>
-    falso.chamadas.filter(([chamada]) => chamada === nome).map(([, ...argumentos]) => argumentos);
+  return feitas;
 }
 
 describe('filters', () => {

@@ -1,16 +1,15 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
+import { abrirPagina, clicar } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { lugarDasSituacoes, resumoDasSituacoes } from './filtro-situacao';
 import { topoDoMenu } from './menu-da-linha';
 import { numeroSerieDaChave } from './textos';
 
-let encerrar = () => {};
 /** What the grid shows of its rows; by default their end is far. */
 let visto = { clientHeight: 400, scrollHeight: 2000 };
 beforeEach(() => {
@@ -19,17 +18,12 @@ beforeEach(() => {
   vi.spyOn(Element.prototype, 'scrollHeight', 'get').mockImplementation(() => visto.scrollHeight);
 });
 afterEach(() => {
-  act(() => encerrar());
-  cleanup();
   vi.restoreAllMocks();
-  document.body.replaceChildren();
 });
 
 const teclaSemEsperar = (key: string, resto = {}) =>
   fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
 const tecla = (key: string, resto = {}) => act(async () => void teclaSemEsperar(key, resto));
-const clicar = (nome: string | RegExp) =>
-  act(async () => void fireEvent.click(screen.getByRole('button', { name: nome })));
 const escrever = (campo: HTMLElement, value: string) => fireEvent.change(campo, { target: { value } });
 
 const aviso = () => document.querySelector('.orcamentos-lista .faixa, .moldura-aviso')?.textContent;
@@ -41,12 +35,8 @@ async function abrir(
   outros: Roteiro = {},
 ) {
   const falso = criarPdvFalso({ ...outros, ...comOrcamentos(orcamentos, balcao) });
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
-  return (nome: string) =>
-    falso.chamadas.filter(([chamada]) => chamada === nome).map(([, ...argumentos]) => argumentos);
+  const { feitas } = await abrirPagina(falso);
+  return feitas;
 }
 
 test('the situations open where there is room, inside the window', () => {

@@ -1,19 +1,10 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
+import { abrirPagina, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
-
-let encerrar = () => {};
-
-afterEach(() => {
-  act(() => encerrar());
-  vi.useRealTimers();
-  cleanup();
-  document.body.replaceChildren();
-});
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
 const aceita = async () => ({ ok: true, dados: VENDA }) as const;
@@ -21,18 +12,9 @@ const aceita = async () => ({ ok: true, dados: VENDA }) as const;
 async function abrir(roteiro: Roteiro) {
   const falso = criarPdvFalso({ venda: { estado: async () => VENDA } });
   falso.roteirizar(roteiro);
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
-  const feitas = (nome: string) =>
-    falso.chamadas.filter(([feita]) => feita === nome).map(([, ...dados]) => dados);
-  return { ...falso, feitas };
+  return abrirPagina(falso);
 }
 
-const tecla = (key: string, resto = {}) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
-  });
 const digitar = (rotulo: string, value: string) => {
   const campo = screen.getByLabelText<HTMLInputElement>(rotulo);
   fireEvent.change(campo, { target: { value } });

@@ -1,46 +1,23 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen, within } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { act, render, screen, within } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import type { CobrancaPix, EstadoVenda, Finalizadora } from '../../compartilhado/api';
-import { iniciarPrograma } from '../aplicacao/iniciar';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
+import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { vendaQueRecebe } from '../apoio/venda-que-recebe';
 import { TelaFinalizacao } from './tela-finalizacao';
 
-let encerrar = () => {};
+beforeEach(() => void pararRelogio());
 
-beforeEach(() => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
-
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
-
-const tecla = (key: string, resto = {}) =>
-  act(async () => {
-    fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto });
-  });
-const digitar = (texto: string) =>
-  act(async () => {
-    fireEvent.change(document.activeElement!, { target: { value: texto } });
-  });
-const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const campo = (nome: string | RegExp) => screen.getByLabelText<HTMLInputElement>(nome);
 
 /** The payment screen of a sale of R$ 187,43. */
 async function pagar(roteiro: Roteiro = vendaQueRecebe()) {
   const falso = criarPdvFalso(roteiro);
-  const raiz = document.body.appendChild(document.createElement('div'));
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, raiz);
-  });
+  const { feitas } = await abrirPagina(falso);
   await tecla('F5');
-  const de = (nome: string) => falso.chamadas.filter(([chamada]) => chamada === nome).map(([, a]) => a);
+  const de = (nome: string) => feitas(nome).map(([primeiro]) => primeiro);
   return { ...falso, adicionados: () => de('venda.adicionarPagamento'), de };
 }
 

@@ -1,27 +1,12 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, screen } from '@testing-library/react';
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { iniciarPrograma } from '../aplicacao/iniciar';
+import { act, fireEvent, screen } from '@testing-library/react';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
-let encerrar = () => {};
+beforeEach(() => void pararRelogio());
 
-beforeEach(() => {
-  // The date too: keys are told from a scanner's by the time between them.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
-afterEach(() => {
-  act(() => encerrar());
-  cleanup();
-  vi.useRealTimers();
-  document.body.replaceChildren();
-});
-
-const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
-const digitar = (value: string) =>
-  act(async () => void fireEvent.change(document.activeElement!, { target: { value } }));
-const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 const foco = () => document.activeElement?.id;
 
 const LANCADO = {
@@ -34,12 +19,10 @@ async function abrirVenda(venda: Roteiro['venda'] = {}, outros: Roteiro = {}) {
     ...outros,
     venda: { estado: async () => vendaCom(ITENS_DA_VENDA), lancarEntrada: async () => LANCADO, ...venda },
   });
-  await act(async () => {
-    encerrar = iniciarPrograma(falso.pdv, document.body.appendChild(document.createElement('div')));
-  });
+  const { feitas } = await abrirPagina(falso);
   // Until then an Enter still belongs to the screen before.
   await passar(500);
-  return () => falso.chamadas.filter(([nome]) => nome === 'venda.lancarEntrada').map(([, texto]) => texto);
+  return () => feitas('venda.lancarEntrada').map(([texto]) => texto);
 }
 
 /** An answer that comes when the test wants it. */

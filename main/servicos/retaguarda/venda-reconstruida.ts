@@ -1,6 +1,6 @@
-import type { ItemVenda, PagamentoVenda } from '../../../compartilhado/api';
+import type { ItemVenda } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
-import type { VendaFinalizada } from '../venda';
+import { lerPagamentos, type VendaFinalizada } from '../venda';
 
 export interface VendaReconstruida {
   /** The order or quote that it came from. */
@@ -50,15 +50,4 @@ function lerItens(banco: Banco, vendaId: string): ItemVenda[] {
   )
     .all(vendaId)
     .map(item => ({ ...item, pesavel: item.pesavel === 1 }));
-}
-
-function lerPagamentos(banco: Banco, vendaId: string): PagamentoVenda[] {
-  return preparar<PagamentoVenda>(
-    banco,
-    `SELECT id, finalizadora_id AS finalizadoraId, finalizadora_nome AS finalizadoraNome, tipo,
-       valor_centavos AS valorCentavos, valor_recebido_centavos AS valorRecebidoCentavos,
-       troco_centavos AS trocoCentavos, parcelas, primeiro_vencimento AS primeiroVencimento,
-       intervalo_dias AS intervaloDias, bandeira, nsu, autorizacao, cobranca_pix_id AS cobrancaPixId
-     FROM venda_pagamento WHERE venda_id = ? ORDER BY rowid`,
-  ).all(vendaId);
 }

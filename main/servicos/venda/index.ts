@@ -10,5 +10,6 @@ export {
   vendaVazia,
 } from './modelo';
 export type { CaixaDaVenda, DependenciasVenda, GanchosVenda, LiberacoesDaVenda } from './nucleo';
+export { lerPagamentos } from './reimpressao';
 export { ServicoVenda } from './servico';
 export type { EntradaTroca } from './troca';

@@ -1,7 +1,7 @@
 // The receipt of a finished sale once more, from the stored rows.
 
 import type { ItemVenda, OrigemPeso, PagamentoVenda, Resposta } from '../../../compartilhado/api';
-import { preparar } from '../../dados/conexao';
+import { type Banco, preparar } from '../../dados/conexao';
 import { clientePorId, nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { montarCupomTermico, nomeLivreDoPedido, tituloDoCupom, type VendaImpressa } from './comprovantes';
 import { imprimirCupom } from './cupom-no-destino';
@@ -56,7 +56,7 @@ function lerVendaDoPedido(nucleo: NucleoVenda, pedidoId: string): VendaImpressa 
     numeroLocal: linha.numeroLocal,
     criadaEm: linha.criadaEm,
     itens: lerItens(nucleo, linha.id),
-    pagamentos: lerPagamentos(nucleo, linha.id),
+    pagamentos: lerPagamentos(banco, linha.id),
     resumo: {
       clienteId: linha.clienteId,
       clienteNome: linha.clienteNome || cliente?.nome || nomeLivreDoPedido(nucleo, pedidoId),
@@ -88,7 +88,7 @@ function lerItens({ banco }: NucleoVenda, vendaId: string): ItemVenda[] {
     .map(item => ({ ...item, pesavel: item.pesavel === 1 }));
 }
 
-function lerPagamentos({ banco }: NucleoVenda, vendaId: string): PagamentoVenda[] {
+export function lerPagamentos(banco: Banco, vendaId: string): PagamentoVenda[] {
   return preparar<PagamentoVenda>(
     banco,
     `SELECT id, finalizadora_id AS finalizadoraId, finalizadora_nome AS finalizadoraNome, tipo,
