@@ -28,9 +28,10 @@ beforeEach(() => {
   plataforma = new PlataformaEmMemoria();
   vi.spyOn(console, 'error').mockReturnValue();
 });
-afterEach(() => {
+afterEach(async () => {
   vi.useRealTimers();
   vi.restoreAllMocks();
+  await processo.paradas.parar(['relogioOrcamentos']);
   if (processo.ctx?.banco.open) processo.ctx.banco.close();
   rmSync(pasta, { recursive: true, force: true });
 });

@@ -197,7 +197,8 @@ describe('when an answer is lost', () => {
 
   test('asks first after a power cut in the middle of a transmission', async () => {
     e.sefaz.consultarProtocolo = () => new Promise(() => {});
-    const venda = e.vender();
+    // It may still end after the test, without a database.
+    e.vender().catch(() => {});
     await expect.poll(() => e.sefaz.notas.size).toBe(1);
     const { id } = e.notas.listar()[0]!;
     expect(nota(id).status).toBe('EM_FILA');
@@ -209,7 +210,6 @@ describe('when an answer is lost', () => {
     await e.fiscal.processarNota(id);
     expect(naSefaz()).toEqual([[1, nota(id).chaveAcesso]]);
     expect(nota(id).status).toBe('AUTORIZADA');
-    void venda;
   });
 });
 
