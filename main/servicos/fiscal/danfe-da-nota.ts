@@ -29,7 +29,9 @@ export function montarDanfeDaNota(
 ): string | null {
   const { chaveAcesso, serie, numero, tpEmis, xmlAssinado } = nota;
   if (!chaveAcesso || serie === null || numero === null || tpEmis === null || !xmlAssinado) return null;
-  const documento = montarDocumentoDaVendaLocal(banco, nota.vendaId, pacote, {
+  // The terminal may have gone over from testing to real notes since.
+  const pacoteDaNota = { ...pacote, ambiente: nota.ambiente };
+  const documento = montarDocumentoDaVendaLocal(banco, nota.vendaId, pacoteDaNota, {
     serie,
     numero,
     tipoEmissao: tpEmis === 9 ? 9 : 1,

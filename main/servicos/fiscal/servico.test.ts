@@ -385,3 +385,11 @@ test('tells why no note can be issued, and sells all the same', async () => {
     expect(nota(notaId).status).toBe('EM_FILA');
   }
 });
+
+test('reprints a test note as one without value, also once the terminal issues real ones', async () => {
+  e.fechar();
+  e = montarEmissao({ ambiente: 'HOMOLOGACAO' });
+  const { notaId } = await e.vender();
+  e.repositorio.gravarPacote(pacoteDeTeste());
+  expect(e.fiscal.reimprimir(notaId, 'op')).toContain('SEM VALOR FISCAL');
+});
