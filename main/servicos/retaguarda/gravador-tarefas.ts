@@ -45,6 +45,13 @@ function doMesmoTerminal<T>(
 export type Tarefa = keyof typeof TAREFAS;
 export type Resultado<T extends Tarefa> = ReturnType<(typeof TAREFAS)[T]>;
 
+/** A proxy may close in the middle of an answer as if it ended there. */
+export const RESPOSTA_CORTADA = 'A resposta da retaguarda não chegou inteira.';
+
 export function lerResposta(corpo: Uint8Array): Resposta {
-  return comoRegistro(JSON.parse(Buffer.from(corpo).toString()));
+  try {
+    return comoRegistro(JSON.parse(Buffer.from(corpo).toString()));
+  } catch {
+    throw new Error(RESPOSTA_CORTADA);
+  }
 }

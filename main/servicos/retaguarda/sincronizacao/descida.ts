@@ -1,6 +1,7 @@
 import { agoraIso } from '../../../util/identificadores';
 import { lerCursores, type ResultadoLoteEntidade } from '../catalogo';
 import { Gravador } from '../gravador';
+import { RESPOSTA_CORTADA } from '../gravador-tarefas';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postarSemLer } from './pedidos';
 import { registrarLog } from './status';
@@ -33,7 +34,8 @@ async function descerRodadas(nucleo: NucleoSincronizacao, geracao: number, grava
     if (!vigente(nucleo, geracao)) return aplicados;
     const contexto = { organizacaoId, agora: agoraIso() };
     const resultado = await gravador.gravar('descida', resposta, contexto).catch(cause => {
-      throw new ErroAplicacaoCatalogo((cause as Error).message, { cause });
+      const { message } = cause as Error;
+      throw message === RESPOSTA_CORTADA ? cause : new ErroAplicacaoCatalogo(message, { cause });
     });
     aplicados += resultado.aplicados;
     for (const lote of resultado.porEntidade) somar(porEntidade, lote);

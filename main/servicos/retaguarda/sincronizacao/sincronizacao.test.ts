@@ -157,6 +157,14 @@ test.each<[Falha['recusar'], string, string, revogou: boolean]>([
   },
 );
 
+test('blames no item for a catalogue that arrives in part', async () => {
+  retaguarda.falhar({ rota: DESCIDA, recusar: { status: 200, corpo: '{"lotes":{"produto":[{"id":"1"' } });
+  const erro = expect.stringContaining(
+    'Retaguarda indisponível (A resposta da retaguarda não chegou inteira.)',
+  );
+  expect(await sync.sincronizarAgora()).toEqual({ ok: false, erro });
+});
+
 test('gives up a cycle that hangs, and lets its late answer write nothing', async () => {
   montar({ tempoLimiteCicloMs: 100 });
   vender('v1');
