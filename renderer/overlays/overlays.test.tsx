@@ -382,6 +382,21 @@ describe('copy of the document', () => {
     const entrada = document.querySelector<HTMLInputElement>('#entrada-venda');
     expect([entrada?.value, document.activeElement]).toEqual(['7', entrada]);
   });
+
+  test('leaves no digit behind where there is no sale below', async () => {
+    const rede = await criarPdvFalso().pdv.redeLoja.ler();
+    await abrir({
+      hardware,
+      venda: { estado: async () => vendaCom([]) },
+      redeLoja: { ler: async () => ({ ...rede, servidorFixo: true }) },
+    });
+    await tecla('F11', { ctrlKey: true });
+    await tecla('7');
+    expect(screen.getByRole('dialog')).toBeTruthy();
+    await tecla('Escape');
+    await tecla('F2');
+    expect(document.querySelector<HTMLInputElement>('#entrada-venda')?.value).toBe('');
+  });
 });
 
 test('lets the next operator type at once after the closing and its copy', async () => {

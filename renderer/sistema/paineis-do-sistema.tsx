@@ -1,5 +1,5 @@
 import { atalhosDoBalcao } from '../../compartilhado/atalhos';
-import { modoBalcao, telaAtual } from '../aplicacao/estado';
+import { listaOrcamentosVisivel, modoBalcao, telaAtual } from '../aplicacao/estado';
 import type { OverlayDoTipo } from '../aplicacao/overlays';
 import { useEstado, usePrograma } from '../aplicacao/programa';
 import { tentar } from '../aplicacao/tentar';
@@ -64,11 +64,13 @@ export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) 
     p.fecharOverlay();
     p.mudarEntrada(p.ler().entrada + digito);
   };
+  const estado = p.ler();
+  const naVenda = telaAtual(estado) === 'venda' && !modoBalcao(estado) && !listaOrcamentosVisivel(estado);
   return (
     <CopiaDocumento
       titulo={overlay.titulo}
       conteudo={overlay.conteudo}
-      onDigito={telaAtual(p.ler()) === 'venda' ? comecarVenda : undefined}
+      onDigito={naVenda ? comecarVenda : undefined}
       onFechar={p.fecharOverlay}
     />
   );
