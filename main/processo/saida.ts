@@ -173,7 +173,9 @@ function tirarIcone(processo: Processo): void {
   processo.bandeja = null;
 }
 
-function terminar({ plataforma, reabrirAoTerminar }: Processo): void {
+function terminar({ ctx, plataforma, reabrirAoTerminar }: Processo): void {
+  // The exit itself may wait for a silent name server. A program that is started meanwhile needs the counters' port.
+  ctx?.servidorLoja.parar();
   if (reabrirAoTerminar) plataforma.reabrir();
   plataforma.terminar(0);
 }

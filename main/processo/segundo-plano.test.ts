@@ -120,4 +120,5 @@ test('asks before quitting from the tray, gives back what was reserved, and only
   await vi.waitFor(() => expect(ordem).toHaveLength(3));
   expect(ordem).toEqual(['venda, janela aberta', 'número true, janela aberta', 'fim 0, janela fechada']);
   expect(ctx!.pedidos.listar()).toEqual([]);
+  expect(ctx!.servidorLoja.ligado()).toBe(false);
 });
