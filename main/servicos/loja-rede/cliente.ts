@@ -1,4 +1,3 @@
-import { setDefaultResultOrder } from 'node:dns';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro, texto } from '../../util/leitura';
@@ -17,9 +16,6 @@ import {
 } from './registros';
 
 const TEMPO_LIMITE_MS = 4000;
-
-// Store servers listen on IPv4 only, while Windows answers a computer's name with its IPv6 address first.
-setDefaultResultOrder('ipv4first');
 
 /** The store server answered and said no. Every other failure means that it was not reached. */
 export class ErroServidorLoja extends Error {

@@ -2,12 +2,17 @@
 // counters' quotes, or none of them.
 
 import { randomBytes } from 'node:crypto';
+import { setDefaultResultOrder } from 'node:dns';
 import { hostname, networkInterfaces } from 'node:os';
 import type { ConfigRede, EntradaConfigRede } from '../../../compartilhado/api';
 import { type Banco, emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
 
 export const PORTA_PADRAO = 7410;
+
+// Store servers listen on IPv4 only, while Windows answers a computer's name with its IPv6 address first. It holds for
+// one thread: here all of them come by that call a store server.
+setDefaultResultOrder('ipv4first');
 
 /** Read afresh at every use: a change counts from the next one. */
 export function lerConfigRede(banco: Banco): ConfigRede {
