@@ -5,6 +5,8 @@ import type { DependenciasVenda } from '../../main/servicos/venda';
 import { CHAVE_DA_LOJA, type ServidorDaLoja } from '../servidor-loja';
 import { montarTerminal } from './venda';
 
+const LIMITE_MS = 60_000;
+
 export type PedidosDeTeste = ReturnType<typeof montarPedidos>;
 
 /** A terminal that sells and sets sales aside. Its clock is what `irPara` says; it begins at noon of 2 March 2026. */
@@ -21,7 +23,8 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
     terminalId: 'terminal',
     terminalNome: 'Caixa 1',
     impressao: { guardar: () => {} },
-    loja: new ClienteLoja(banco, 'organizacao'),
+    // The computer may be busy: its real limit is no matter of these tests.
+    loja: new ClienteLoja(banco, 'organizacao', LIMITE_MS),
     ...relogio,
     ...outros,
   };

@@ -50,9 +50,14 @@ export async function iniciarServidorDaLoja(outros: Outros = {}) {
     const { connection: _, 'content-length': __, ...headers } = requisicao.headers as Record<string, string>;
     const doServidor =
       !recusar &&
-      (await fetch(direto + requisicao.url, { method: requisicao.method!, headers, body: corpo || null }));
+      // It may be closed by now: whoever still asks then gets no answer.
+      (await fetch(direto + requisicao.url, {
+        method: requisicao.method!,
+        headers,
+        body: corpo || null,
+      }).catch(() => null));
     if (atrasoMs) await esperar(atrasoMs, undefined, { ref: false });
-    if (perderResposta) return requisicao.socket.destroy();
+    if (perderResposta || doServidor === null) return requisicao.socket.destroy();
     const dados = doServidor ? await doServidor.text() : recusar?.corpo;
     resposta.writeHead(doServidor ? doServidor.status : recusar!.status, recusar?.cabecalhos);
     resposta.end(typeof dados === 'string' ? dados : JSON.stringify(dados ?? {}));
