@@ -5,7 +5,7 @@ import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
 import { abrirDepois, mesmaTela } from '../aplicacao/operacoes/mesma-tela';
 import type { Programa, Resultado } from '../aplicacao/programa';
 import { tentar, textoDaFalha } from '../aplicacao/tentar';
-import { segurarTeclas } from '../kit';
+import { segurarTeclas, semEnterDobrado } from '../kit';
 
 interface OperacoesDaSessao {
   entrarNaSessao(codigo: number, pin: string): Resultado;
@@ -31,12 +31,6 @@ const SEM_OPERADOR = {
   quantidade: '',
   liberacaoPendente: null,
 } as const;
-
-/** The Enter that logged in, pressed twice, must not open the cash with an empty drawer. */
-const semEnterDobrado = (teclas: KeyboardEvent[]) => {
-  const digitada = teclas.findIndex(({ key }) => key !== 'Enter');
-  return digitada < 0 ? [] : teclas.slice(digitada);
-};
 
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   let vendaInterrompidaAvisada = false;

@@ -12,4 +12,4 @@ export * from './overlay';
 export * from './rolagem';
 export * from './selo';
 export * from './teclas';
-export { escrever, segurarTeclas } from './teclas-adiantadas';
+export { escrever, segurarTeclas, semEnterDobrado } from './teclas-adiantadas';

@@ -26,6 +26,12 @@ export function segurarTeclas(): (escolher?: (teclas: KeyboardEvent[]) => Keyboa
   };
 }
 
+/** The Enter that began the wait, pressed twice, answers nothing on the screen that follows. */
+export function semEnterDobrado(teclas: KeyboardEvent[]): KeyboardEvent[] {
+  const digitada = teclas.findIndex(({ key }) => key !== 'Enter');
+  return digitada < 0 ? [] : teclas.slice(digitada);
+}
+
 async function entregar(): Promise<void> {
   if (entregando) return;
   entregando = true;

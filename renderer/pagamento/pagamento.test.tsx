@@ -84,7 +84,7 @@ describe('while something is being written', () => {
     expect(de('venda.removerPagamento')).toHaveLength(1);
   });
 
-  test('does not enter the payment again at a second Enter', async () => {
+  test('enters a payment once at a second Enter, and keeps what is typed meanwhile for the next one', async () => {
     const soltar: (() => void)[] = [];
     const roteiro = vendaQueRecebe();
     const { adicionados } = await pagar({
@@ -99,12 +99,14 @@ describe('while something is being written', () => {
     });
     await pegarForma(2);
     await digitar('50');
-    await tecla('Enter');
-    await tecla('Enter');
-    await tecla('F8');
+    for (const key of ['Enter', 'Enter', '1', 'Enter', '2', '0', 'Enter']) await tecla(key);
     await act(async () => soltar[0]!());
-    expect(adicionados()).toHaveLength(1);
-    expect(document.activeElement).toBe(campo('Nº'));
+    await passar(100);
+    expect(adicionados()).toMatchObject([
+      { finalizadoraId: FINALIZADORAS[1]!.id, valorCentavos: 5000 },
+      { finalizadoraId: FINALIZADORAS[0]!.id, valorCentavos: 2000 },
+    ]);
+    await act(async () => soltar[1]!());
   });
 });
 

@@ -3,6 +3,8 @@ import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../comparti
 import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import type { Resultado } from '../aplicacao/programa';
 import { textoDaFalha } from '../aplicacao/tentar';
+import { segurarTeclas, semEnterDobrado } from '../kit';
+import { soCodigosLidos } from '../venda/codigo-lido';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
 import { confirmacaoDoBanco } from './painel-pix-dinamico';
@@ -60,15 +62,19 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   const pixFora = pixPagos[0];
   const lancar = async (entrada: EntradaPagamento): Resultado => {
     ocupado.current = true;
+    // The next form may be typed already: without its number, its amount would go to this one.
+    const soltar = segurarTeclas();
     const { estado: antes } = atual.current;
+    let recusa: string | null = '';
     try {
-      const recusa = await props.onAdicionar(entrada);
+      recusa = await props.onAdicionar(entrada);
       if (recusa !== null) recusar(recusa);
       // Usually the payment has been seen in the sale by now, and has cleared what was typed.
       else if (atual.current.estado === antes) largar();
       return recusa;
     } finally {
       ocupado.current = false;
+      soltar(recusa === null ? semEnterDobrado : soCodigosLidos);
     }
   };
 
