@@ -19,6 +19,8 @@ function grupoProd(item: ItemNfce, descricao: string): string {
   const gtin = gtinDoItem(item);
   const quantidade = decimal(item.quantidade, 3);
   const valorUnitario = decimal(item.valorUnitario);
+  // A product may come without one, and the note would be refused.
+  const unidade = textoFiscal(item.unidade, 6) || 'UN';
   return bloco(
     'prod',
     tagTexto('cProd', item.codigo, 60) +
@@ -27,12 +29,12 @@ function grupoProd(item: ItemNfce, descricao: string): string {
       tag('NCM', apenasDigitos(item.ncm).padStart(8, '0').slice(0, 8)) +
       (item.cest ? tag('CEST', apenasDigitos(item.cest).padStart(7, '0')) : '') +
       tag('CFOP', apenasDigitos(item.cfop)) +
-      tagTexto('uCom', item.unidade, 6) +
+      tagTexto('uCom', unidade, 6) +
       tag('qCom', quantidade) +
       tag('vUnCom', valorUnitario) +
       tag('vProd', decimal(item.valorTotal)) +
       tag('cEANTrib', gtin) +
-      tagTexto('uTrib', item.unidade, 6) +
+      tagTexto('uTrib', unidade, 6) +
       tag('qTrib', quantidade) +
       tag('vUnTrib', valorUnitario) +
       (item.desconto > 0 ? tag('vDesc', decimal(item.desconto)) : '') +

@@ -67,6 +67,7 @@ test.each([
   [{ quantidade: 0.5, valorUnitario: 39.9 }, 'qTrib', '0.500'],
   // Cut right after a blank.
   [{ unidade: 'CAIXA GRANDE' }, 'uCom', 'CAIXA'],
+  [{ unidade: ' ' }, 'uTrib', 'UN'],
 ])('writes the item %o with %s %s', (item, elemento, valor) => {
   expect(elementos(xmlDe(notaDeTeste({}, [itemDeTeste(item)])), elemento)).toEqual([valor]);
 });
