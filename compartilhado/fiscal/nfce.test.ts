@@ -76,7 +76,7 @@ test('writes card, other payments and change', () => {
   const pagamentos = [
     { meio: '3', valor: 50, indicadorPagamento: 1, bandeira: '01', autorizacao: '123456' },
     { meio: '99', valor: 30, descricao: 'Vale-compra' },
-    { meio: '99', valor: 25.5 },
+    { meio: '99', valor: 25.5, descricao: 'V' },
   ];
   expect(elementos(xmlDe(notaDeTeste({ pagamentos, troco: 5.5 })), 'pag')).toEqual([
     '<detPag><indPag>1</indPag><tPag>03</tPag><vPag>50.00</vPag>' +

@@ -138,11 +138,9 @@ function grupoTotal({ emitente, itens, totais: t }: DocumentoNfce): string {
 function grupoDetPag(pagamento: PagamentoNfce): string {
   const meio = pagamento.meio.padStart(2, '0');
   const { bandeira, autorizacao, credenciadoraCnpj } = pagamento;
-  // A payment of the kind "other" without its description is refused.
-  const descricao =
-    meio === PAGAMENTO_OUTROS
-      ? tagTexto('xPag', textoFiscal(pagamento.descricao ?? '', 60) || 'Outros', 60)
-      : '';
+  // A payment of the kind "other" without its description is refused, and so is one of a single letter.
+  const nome = textoFiscal(pagamento.descricao ?? '', 60);
+  const descricao = meio === PAGAMENTO_OUTROS ? tagTexto('xPag', nome.length > 1 ? nome : 'Outros', 60) : '';
   const cartao =
     credenciadoraCnpj || autorizacao || bandeira
       ? bloco(
