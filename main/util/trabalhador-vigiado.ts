@@ -39,7 +39,7 @@ export class TrabalhadorVigiado<Pedido extends object, Resultado> {
   ultimoErro: string | null = null;
 
   constructor(private readonly opcoes: OpcoesDoVigiado) {
-    this.agora = opcoes.agora ?? Date.now;
+    this.agora = opcoes.agora ?? (() => performance.now());
   }
 
   emRecuo(): boolean {

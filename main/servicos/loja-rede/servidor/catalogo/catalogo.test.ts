@@ -20,6 +20,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   await Promise.all(abertos.splice(0).map(servidor => servidor.parar()));
+  vi.useRealTimers();
   vi.restoreAllMocks();
   teste.fechar();
 });
@@ -76,6 +77,15 @@ test('assembles once in a while, and never announces what it could not serve', a
   agora = 60_000;
   expect(servidor.versaoDisponivel()).toBe(lerVersaoCatalogo(banco));
   expect(precos(await pedir(servidor))).toEqual(precos(primeiro).map(preco => Number(preco) + 1));
+});
+
+test('announces what changed after its clock was set back, too', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const servidor = abrir({ agora: undefined, intervaloMinimoMs: 20 });
+  await pedir(servidor);
+  vi.setSystemTime(Date.now() - 3_600_000);
+  encarecer();
+  await expect.poll(() => servidor.versaoDisponivel()).toBe(lerVersaoCatalogo(banco));
 });
 
 test("adds to a customer's balance what was sold on credit and has not gone up yet", async () => {

@@ -33,7 +33,8 @@ export class CatalogoServidor {
     private readonly quem: QuemServe,
     private readonly opcoes: OpcoesDoCatalogo = {},
   ) {
-    this.agora = opcoes.agora ?? Date.now;
+    // Not the time of day: once set back, it would keep every change from the counters for as long.
+    this.agora = opcoes.agora ?? (() => performance.now());
     this.trabalhador = new TrabalhadorVigiado({
       abrir: () =>
         abrirTrabalhador(new URL('./catalogo.trabalhador', import.meta.url), { caminho: banco.name, quem }),
