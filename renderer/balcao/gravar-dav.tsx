@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Acoes, AreaDeTexto, Botao, Campo, Marcar, Overlay } from '../kit';
 import './overlays-balcao.css';
 
@@ -30,6 +30,10 @@ export function OverlayGravarDav(props: PropsOverlayGravarDav) {
   const emAndamento = useRef(false);
   const comCliente = clienteNome !== null;
   const pedeEndereco = entrega && !comCliente;
+  // The store's register refused: the field that had the focus lost it, and the next Enter tries again.
+  useLayoutEffect(() => {
+    if (!gravando && document.activeElement === document.body) campoObservacao.current?.focus();
+  }, [gravando]);
 
   const gravar = async () => {
     if (emAndamento.current) return;

@@ -86,7 +86,12 @@ test('writes a quote with keyboard and scanner alone, while the back end hangs n
   await ver('Forma de pagamento do orçamento');
   await apertar('Enter', 'Enter', 'Enter');
   await ver('Gravar DAV');
+  // Refused while the register is away, the same key tries again.
+  caixa.ctx.servidorLoja.parar();
   await digitar('Dona Lourdes');
+  await apertar('Enter');
+  await ver('Grave de novo quando a rede voltar.');
+  caixa.ctx.servidorLoja.aplicar();
   const gravado = apertar('Enter', 'Enter');
   pararPor(300);
   await gravado;
