@@ -151,6 +151,11 @@ describe('a downloaded release', () => {
     expect(mudancas.at(-1)).toMatchObject({ situacao: 'PRONTA', segundosParaReiniciar: null });
     expect(registro().at(-1)).toEqual(['ADIADA', '1.1.0', motivo]);
     expect(ganchos.antes).not.toHaveBeenCalled();
+
+    // A counter has no closing that would try it: the next check does, since nothing has failed.
+    caixa = { vendaEmAndamento: false, caixaAberto: false };
+    eventos.baixada('1.1.0');
+    expect(servico.estado().situacao).toBe('APLICANDO');
   });
 
   test('enters on the operator’s order, which never interrupts a sale', () => {

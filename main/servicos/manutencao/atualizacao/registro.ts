@@ -57,12 +57,14 @@ export class RegistroAtualizacao {
     }
   }
 
-  /** The running version began to install this one before, and still runs. */
+  /** The running version began to install this one before, was not kept from it, and still runs. */
   jaTentou(versao: string): boolean {
     try {
-      const sql = `SELECT 1 FROM log_atualizacao
-        WHERE resultado = 'APLICANDO' AND versao_encontrada = ? AND versao_instalada = ?`;
-      return preparar(this.banco, sql).get(versao, this.versaoInstalada) !== undefined;
+      const sql = `SELECT resultado FROM log_atualizacao
+        WHERE resultado IN ('APLICANDO', 'ADIADA') AND versao_encontrada = ? AND versao_instalada = ?
+        ORDER BY rowid DESC LIMIT 1`;
+      const ultimo = preparar<{ resultado: string }>(this.banco, sql).get(versao, this.versaoInstalada);
+      return ultimo?.resultado === 'APLICANDO';
     } catch {
       return false;
     }
