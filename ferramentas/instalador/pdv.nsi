@@ -49,12 +49,19 @@ VIAddVersionKey LegalCopyright ""
 !insertmacro MUI_UNPAGE_INSTFILES
 !insertmacro MUI_LANGUAGE "PortugueseBR"
 
-Var fechado
+; "sim" with /SEMABRIR: the operator had closed the program, which started this update on its way out.
+Var encerrado
 
 Function .onInit
   ${IfNot} ${AtLeastWin10}
     MessageBox MB_OK|MB_ICONSTOP "O ${NOME} precisa do Windows 10 ou mais novo." /SD IDOK
     Abort
+  ${EndIf}
+  ${GetParameters} $0
+  ClearErrors
+  ${GetOptions} $0 "/SEMABRIR" $0
+  ${IfNot} ${Errors}
+    StrCpy $encerrado "sim"
   ${EndIf}
 FunctionEnd
 
@@ -68,17 +75,12 @@ Function abrir
 FunctionEnd
 
 ; Run silently it updates the program, and the shop sells on: with the new one, or the old one where that failed.
-; With /SEMABRIR the program was closed for the day, and stays so unless somebody has opened it meanwhile.
+; What the operator had closed stays closed.
 Function reabrir
   ${If} ${Silent}
+  ${AndIf} $encerrado != "sim"
   ${AndIf} ${FileExists} "$INSTDIR\programa\pdv.exe"
-    ${GetParameters} $4
-    ClearErrors
-    ${GetOptions} $4 "/SEMABRIR" $4
-    ${If} ${Errors}
-    ${OrIf} $fechado == "sim"
-      Call abrir
-    ${EndIf}
+    Call abrir
   ${EndIf}
 FunctionEnd
 
@@ -86,7 +88,8 @@ Function .onInstFailed
   Call reabrir
 FunctionEnd
 
-; Asks a running program to close as its own button does, and goes on once Windows lets go of its file.
+; Asks a running program to close as its own button does, and goes on once Windows lets go of its file. Not one that
+; the operator has opened again meanwhile: it may be selling, and updates itself when it can.
 !macro FECHAR_PROGRAMA
   ${If} ${FileExists} "$INSTDIR\programa\pdv.exe"
     StrCpy $0 0
@@ -98,9 +101,9 @@ FunctionEnd
         ${ExitDo}
       ${EndIf}
       ${If} $0 = 0
+      ${AndIf} $encerrado != "sim"
         DetailPrint "Fechando o ${NOME}..."
         ExecWait '${PROGRAMA} --fechar'
-        StrCpy $fechado "sim"
       ${ElseIf} $0 > 40
         MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "O ${NOME} ainda está aberto. Termine a venda, feche-o e tente de novo." /SD IDCANCEL IDRETRY +3
         SetErrorLevel 2

@@ -109,6 +109,9 @@ test('installs, opens from the menu, updates during use, and finds the data of t
   await expect.poll(() => ponte.vistas(), { timeout: 60_000 }).toContain(balcao);
 
   const novo = await fazerInstalador('trelvo-mercado', '1.0.1');
+  // The update that a closed program left behind finds it open again, perhaps with a sale.
+  expect(await wine(novo, '/S', '/SEMABRIR')).toBe(2);
+  expect(ponte.vistas()).toEqual(['PDV TRELVO 1.0.0: PAREAMENTO', balcao]);
   expect(await wine(novo, '/S')).toBe(0);
   await expect
     .poll(() => ponte.vistas(), { timeout: 60_000 })
