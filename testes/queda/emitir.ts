@@ -32,6 +32,8 @@ const exigir = (resposta: { ok: true } | { ok: false; erro: string }) => {
 };
 
 if (modo === 'acertar') {
+  // By now nothing that was sent before is still in work.
+  adiantado += 2 * 60_000;
   const resta = () =>
     notas.resumo('').pendentes + notas.comCancelamentoEmAberto().length + notas.aSincronizar().length > 0;
   while (resta()) {

@@ -8,7 +8,7 @@ import { pedeContingencia, traduzirRejeicao } from '../../../compartilhado/fisca
 import { emTransacao } from '../../dados/conexao';
 import { assinarElemento } from './certificado/assinatura';
 import { abrirPasse, type Passe } from './construcao';
-import { consultaDizCancelada } from './existencia';
+import { consultaDizCancelada, PROCESSAMENTO_MAXIMO_MS } from './existencia';
 import type { NucleoFiscal } from './nucleo';
 import type { EventoDaNota, NotaNfce } from './repositorio-notas';
 
@@ -69,6 +69,8 @@ export async function cancelar(
     ocorridoEm: agora < autorizadaEm ? autorizadaEm : agora,
   });
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
+  // SEFAZ may have taken an earlier try whose answer was lost: what this one meets says nothing about that.
+  const emAberto = nota.proximaTentativaEm !== null;
   // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.
   nucleo.notas.atualizar(notaId, { proximaTentativaEm: agora.toISOString() });
   const resposta = await passe.provedor.enviarEvento(
@@ -76,28 +78,26 @@ export async function cancelar(
     String(nota.numero ?? 1),
   );
   const evento: EventoDaNota = { operadorId, justificativa: justificativa.texto };
+  const decidir = async (recusada: string): Promise<ResultadoCancelamento> => {
+    const situacao = await perguntar(nucleo, passe, nota);
+    if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
+    // Valid so far: the event may still be in work, and the queue asks once more.
+    return recusa(situacao === 'SEM_PROVA' ? SEM_RESPOSTA : recusada);
+  };
   if (!resposta.ok) {
     nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', { ...evento, mensagemSefaz: resposta.erro });
-    const situacao = resposta.fase === 'RESPOSTA' ? await perguntar(nucleo, passe, nota) : 'VALIDA';
-    if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
-    if (situacao === 'SEM_PROVA') return recusa(SEM_RESPOSTA);
-    return continuaValida(
-      nucleo,
-      nota,
-      `Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`,
-    );
+    const semContato = `Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`;
+    if (resposta.fase === 'RESPOSTA' || emAberto) return decidir(semContato);
+    return continuaValida(nucleo, nota, semContato);
   }
   const { codigo, mensagem } = resposta;
   const registro = { ...evento, codigoSefaz: codigo, mensagemSefaz: mensagem, protocolo: resposta.protocolo };
   if (REGISTRADO.has(codigo)) return concluir(nucleo, nota, resposta.protocolo, registro);
   nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', registro);
-  if (JA_REGISTRADO.has(codigo)) {
-    const situacao = await perguntar(nucleo, passe, nota);
-    if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
-    if (situacao === 'SEM_PROVA') return recusa(SEM_RESPOSTA);
-  }
   const { mensagemOperador, acaoSugerida } = traduzirRejeicao(codigo, mensagem);
-  return continuaValida(nucleo, nota, `${mensagemOperador} ${acaoSugerida}`.trim());
+  const recusada = `${mensagemOperador} ${acaoSugerida}`.trim();
+  if (JA_REGISTRADO.has(codigo) || emAberto) return decidir(recusada);
+  return continuaValida(nucleo, nota, recusada);
 }
 
 /** Asks for the cancellations whose answer never came; `emCurso` tells those that somebody waits for. */
@@ -111,8 +111,13 @@ export async function conferirCancelamentos(
     const situacao = await perguntar(nucleo, passe, nota);
     if (situacao === 'SEM_PROVA' || emCurso(nota.id)) continue;
     if (situacao === 'CANCELADA') concluir(nucleo, nota, null);
-    else continuaValida(nucleo, nota, '');
+    else if (pedidaHa(nucleo, nota.id) > PROCESSAMENTO_MAXIMO_MS) continuaValida(nucleo, nota, '');
   }
+}
+
+/** Either way: the clock may have been set back since. */
+function pedidaHa({ notas, agora }: NucleoFiscal, notaId: string): number {
+  return Math.abs(agora().getTime() - Date.parse(notas.porId(notaId)!.proximaTentativaEm ?? ''));
 }
 
 async function perguntar(

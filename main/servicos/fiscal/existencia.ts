@@ -11,6 +11,8 @@ import type { RespostaConsultaProtocolo } from './sefaz';
 export const AUTORIZADAS: ReadonlySet<number> = new Set([100, 120, 150]);
 const CANCELADAS: ReadonlySet<number> = new Set([101, 151, 155]);
 const INEXISTENTE = 217;
+/** What SEFAZ doesn't know yet it may still be working on. */
+export const PROCESSAMENTO_MAXIMO_MS = 60_000;
 
 /** SEM_PROVA: the query itself failed. OUTRA: an answer that settles nothing about this key. */
 export type Existencia = ResultadoNota | 'INEXISTENTE' | 'OUTRA' | 'SEM_PROVA';

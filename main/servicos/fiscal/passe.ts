@@ -4,7 +4,14 @@ import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
 import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
-import { AUTORIZADAS, autorizar, consultarExistencia, type Existencia, recusar } from './existencia';
+import {
+  AUTORIZADAS,
+  autorizar,
+  consultarExistencia,
+  type Existencia,
+  PROCESSAMENTO_MAXIMO_MS,
+  recusar,
+} from './existencia';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaAutorizacao } from './sefaz';
@@ -14,8 +21,6 @@ export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEF
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
-/** What SEFAZ doesn't know yet it may still be working on: under another key it would be a second note. */
-const PROCESSAMENTO_MAXIMO_MS = 60_000;
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
 const SOBRA_DA_HOMOLOGACAO =
@@ -46,6 +51,7 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
       nota,
       contingencia.motivo || JUSTIFICATIVA_CONTINGENCIA_PADRAO,
     );
+  // While SEFAZ works on it, another key would make a second note.
   const podeTrocarChave =
     existencia === 'NUNCA_ENVIADA' ||
     (existencia === 'INEXISTENTE' && idadeDoXml(nucleo, nota) > PROCESSAMENTO_MAXIMO_MS);

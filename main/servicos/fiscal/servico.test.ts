@@ -326,6 +326,23 @@ describe('cancelling', () => {
     expect((await e.fiscal.cancelar(notaId, justificativa, 'op')).mensagem).toBe('Nota 1 cancelada.');
   });
 
+  test('forgets no event that SEFAZ may still be working on, whatever a later try meets', async () => {
+    const { notaId } = await e.vender();
+    const { enviarEvento } = e.sefaz;
+    let chegar = () => {};
+    e.sefaz.enviarEvento = async (...evento) => {
+      chegar = () => void enviarEvento.apply(e.sefaz, evento);
+      return { ok: false, fase: 'RESPOSTA', erro: 'Silêncio' };
+    };
+    await e.fiscal.cancelar(notaId, justificativa, 'op');
+    await e.fiscal.processarFila();
+    e.sefaz.enviarEvento = async () => ({ ok: false, fase: 'CONEXAO', erro: 'Sem rede' });
+    await e.fiscal.cancelar(notaId, justificativa, 'op');
+    chegar();
+    await e.fiscal.processarFila();
+    expect(nota(notaId).status).toBe('CANCELADA');
+  });
+
   test('is no longer possible once the time that the law gives has run out', async () => {
     const { notaId } = await e.vender();
     e.avancar(29.5 * MINUTO);
