@@ -117,7 +117,10 @@ export async function iniciarServidor(
     const { pathname, searchParams } = new URL(requisicao.url ?? '/', 'http://local');
     const rota = `${requisicao.method} ${pathname}`;
     const token = requisicao.headers.authorization?.replace(/^Bearer /, '') ?? '';
-    const corpo = comoJson(await lerCorpo(requisicao));
+    const recebido = await lerCorpo(requisicao).catch(() => null);
+    // Whoever asked hung up in the middle of it.
+    if (recebido === null) return;
+    const corpo = comoJson(recebido);
     chamadas.push({ rota, token, corpo });
     const { atrasoMs, antesDeResponder, recusar, perderResposta, data } = falhaDe(rota);
 
