@@ -5,7 +5,7 @@ import { limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota } from './nucleo';
-import type { NotaNfce } from './repositorio-notas';
+import type { NotaPendente } from './repositorio-notas';
 
 export const PRIMEIRA_PASSADA_MS = 5000;
 const INTERVALO_OCUPADA_MS = 30_000;
@@ -66,7 +66,7 @@ export class FilaDeEmissao {
         let emVao = 0;
         for (const nota of this.aEnviar()) {
           if (!this.podeTrabalhar()) break;
-          const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' && nota.xmlAssinado !== null;
+          const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' && nota.construida === 1;
           if (this.emissor.emVoo(nota.id) || (noPapel && emVao >= ENVIOS_EM_VAO)) continue;
           passada.processadas++;
           const status = await this.enviar(nota);
@@ -88,7 +88,7 @@ export class FilaDeEmissao {
   }
 
   /** A note of production waits while the terminal is back in its tests, and one without a number for numbers. */
-  private aEnviar(): NotaNfce[] {
+  private aEnviar(): NotaPendente[] {
     if (!this.podeTrabalhar()) return [];
     const { repositorio, notas } = this.nucleo;
     const { ambiente, serie } = repositorio.pacote()!;
@@ -99,7 +99,7 @@ export class FilaDeEmissao {
       .filter(nota => nota.numero !== null || !semNumeros);
   }
 
-  private async enviar(nota: NotaNfce): Promise<StatusNfce | null> {
+  private async enviar(nota: NotaPendente): Promise<StatusNfce | null> {
     try {
       const { status } = await limitarTempo(
         this.emissor.processarNota(nota.id),
@@ -113,7 +113,7 @@ export class FilaDeEmissao {
     }
   }
 
-  private anotarFalha({ id, tentativas }: NotaNfce, erro: unknown): void {
+  private anotarFalha({ id, tentativas }: NotaPendente, erro: unknown): void {
     const { notas } = this.nucleo;
     const ultimoErro = erro instanceof Error ? erro.message : String(erro);
     if (!(erro instanceof ErroFiscalDeCadastro)) {

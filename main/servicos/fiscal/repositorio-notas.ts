@@ -38,6 +38,11 @@ export interface NotaNfce {
   clienteNome: string | null;
 }
 
+/** What the queue decides by. Read with their XML, the notes of some days offline would stop the checkout. */
+export interface NotaPendente extends Pick<NotaNfce, 'id' | 'ambiente' | 'numero' | 'status' | 'tentativas'> {
+  construida: 0 | 1;
+}
+
 const COLUNAS = {
   serie: 'serie',
   numero: 'numero',
@@ -72,8 +77,8 @@ export interface EventoDaNota {
   justificativa?: string | null;
 }
 
-const CAMPOS = `n.id, n.venda_id AS vendaId, n.terminal_id AS terminalId, n.operador_id AS operadorId,
-  CASE n.ambiente WHEN 'PRODUCAO' THEN 'PRODUCAO' ELSE 'HOMOLOGACAO' END AS ambiente,
+const AMBIENTE = `CASE n.ambiente WHEN 'PRODUCAO' THEN 'PRODUCAO' ELSE 'HOMOLOGACAO' END AS ambiente`;
+const CAMPOS = `n.id, n.venda_id AS vendaId, n.terminal_id AS terminalId, n.operador_id AS operadorId, ${AMBIENTE},
   ${Object.entries(COLUNAS).map(([campo, coluna]) => `n.${coluna} AS ${campo}`)},
   n.valor_total_centavos AS valorTotalCentavos, n.criada_em AS criadaEm, n.atualizada_em AS atualizadaEm`;
 const SEM_VENDA = `SELECT ${CAMPOS}, NULL AS numeroVenda, NULL AS clienteNome FROM nota_fiscal_consumidor n`;
@@ -179,10 +184,11 @@ export class RepositorioNotas {
   }
 
   /** Whose turn has come, oldest first. A rejected note would be rejected again: it waits for a person. */
-  pendentes(ate = this.agora()): NotaNfce[] {
-    return preparar<NotaNfce>(
+  pendentes(ate = this.agora()): NotaPendente[] {
+    return preparar<NotaPendente>(
       this.banco,
-      `${SEM_VENDA} WHERE ${PENDENTES} AND ${NA_VEZ} ORDER BY n.criada_em, n.rowid`,
+      `SELECT n.id, ${AMBIENTE}, n.numero, n.status, n.tentativas, n.xml_assinado IS NOT NULL AS construida
+       FROM nota_fiscal_consumidor n WHERE ${PENDENTES} AND ${NA_VEZ} ORDER BY n.criada_em, n.rowid`,
     ).all(...this.vez(ate));
   }
 
