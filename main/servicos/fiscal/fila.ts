@@ -1,5 +1,6 @@
 // Every pending note goes to SEFAZ in the background: one timer, one pass, one note at a time.
 
+import { setImmediate as cederAVez } from 'node:timers/promises';
 import type { StatusNfce } from '../../../compartilhado/api';
 import { limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
@@ -65,6 +66,8 @@ export class FilaDeEmissao {
         );
         let emVao = 0;
         for (const nota of this.aEnviar()) {
+          // In contingency a note waits for no answer: a day's worth of them would stop the checkout.
+          await cederAVez();
           if (!this.podeTrabalhar()) break;
           const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' && nota.construida === 1;
           if (this.emissor.emVoo(nota.id) || (noPapel && emVao >= ENVIOS_EM_VAO)) continue;

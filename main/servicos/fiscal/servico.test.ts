@@ -98,6 +98,19 @@ describe('without a link to SEFAZ', () => {
     expect(await e.fiscal.processarFila()).toEqual({ processadas: 7, resolvidas: 7 });
   });
 
+  test('lets the checkout work between two notes that have waited until notes could be issued', async () => {
+    e.repositorio.gravarPacote(pacoteDeTeste({ certificado: { bloqueiaEmissao: true } }));
+    const esperando = [(await e.vender()).notaId, (await e.vender()).notaId];
+    e.repositorio.gravarPacote(pacoteDeTeste());
+    e.repositorio.entrarEmContingencia('Falha');
+    const estados = () => esperando.map(id => nota(id).status);
+    const passada = e.fiscal.processarFila();
+    await new Promise(setImmediate);
+    expect(estados()).toContain('EM_FILA');
+    await passada;
+    expect(estados()).toEqual(['CONTINGENCIA_PENDENTE', 'CONTINGENCIA_PENDENTE']);
+  });
+
   test('believes no refusal of a note that SEFAZ accepted just before a power cut', async () => {
     const { notaId } = await e.vender();
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
