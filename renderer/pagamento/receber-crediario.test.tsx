@@ -3,8 +3,9 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest';
 import type { CadernetaCliente, ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
+import { iniciarPrograma } from '../aplicacao/iniciar';
 import { ContextoPrograma } from '../aplicacao/programa';
-import { FINALIZADORAS } from '../apoio/dados';
+import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { criarPdvFalso } from '../apoio/pdv-falso';
 import { ReceberCrediario } from './receber-crediario';
 
@@ -79,6 +80,26 @@ test('sends the same settlement again with the same key, and holds the screen un
     'Recebido R$ 60,00 de Helena Prado. Troco R$ 5,00. ATENÇÃO: Não entrou na gaveta.',
     'fechou',
   ]);
+});
+
+test.each([
+  ['takes the customer out of a sale without products', [], [[null]]],
+  ['leaves the customer on a sale under way', ITENS_DA_VENDA, []],
+])('%s once the debt is paid', async (_, itens, soltos) => {
+  const { pdv, chamadas } = criarPdvFalso({
+    venda: { estado: async () => vendaCom(itens, CLIENTE_NA_VENDA) },
+    crediario: { consultar: async () => CADERNETA, receber: async () => ({ ok: true, trocoCentavos: 0 }) },
+  });
+  let encerrar = () => {};
+  await act(async () => {
+    encerrar = iniciarPrograma(pdv, document.body.appendChild(document.createElement('div')));
+  });
+  await act(async () => void fireEvent.keyDown(document.activeElement!, { key: 'r', ctrlKey: true }));
+  await tecla('Enter');
+  expect(chamadas.filter(([nome]) => nome === 'venda.vincularCliente').map(([, ...dados]) => dados)).toEqual(
+    soltos,
+  );
+  act(() => encerrar());
 });
 
 test('settles nothing without a selected title', async () => {

@@ -92,13 +92,22 @@ export function Cliente() {
 export function Crediario({ overlay }: { overlay: OverlayDoTipo<'crediario'> }) {
   const p = usePrograma();
   const { finalizadoras, sessaoDeCaixa } = useEstado('finalizadoras', 'sessaoDeCaixa');
+  // Whoever came to pay a debt alone must not stand on the next customer's note.
+  const soltarCliente = async () => {
+    if (p.ler().estadoDaVenda.itens.length > 0) return;
+    const resposta = await p.pdv.venda.vincularCliente(null);
+    if (resposta.ok) p.receberVenda(resposta.dados);
+  };
   return (
     <ReceberCrediario
       clienteId={overlay.clienteId}
       clienteNome={overlay.clienteNome}
       finalizadoras={finalizadoras}
       sessaoCaixaId={sessaoDeCaixa?.id ?? null}
-      onRecebido={texto => p.avisarNaTela(texto, 'sucesso')}
+      onRecebido={texto => {
+        p.avisarNaTela(texto, 'sucesso');
+        void p.executar(soltarCliente);
+      }}
       onFechar={p.fecharOverlay}
     />
   );
