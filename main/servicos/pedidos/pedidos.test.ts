@@ -3,6 +3,7 @@ import type { EstadoVenda } from '../../../compartilhado/api';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { gravarConfiguracao } from '../../dados/configuracao';
 import { vendaVazia } from '../venda';
+import { guardarVendaInterrompida } from '../venda/venda-interrompida';
 
 let t: PedidosDeTeste;
 beforeEach(() => {
@@ -149,6 +150,13 @@ test('takes a discarded order off the list and the screen', () => {
   expect([t.pedidos.listar(), t.venda.estado().itens]).toEqual([[], []]);
   expect(t.eventos('PEDIDO_DESCARTADO')).toMatchObject([{ payload: { pedidoId: id } }]);
   expect(t.pedidos.descartar('outro')).toEqual(recusa('Pedido não encontrado'));
+});
+
+test('keeps the name of an order that is on screen when the program is closed', () => {
+  const id = salvar('Obra do Zé', { origem: 'BALCAO' });
+  t.pedidos.recuperar(id);
+  expect(guardarVendaInterrompida(t)).toEqual({ ok: true, dados: { numero: 1 } });
+  expect(t.linha(id)).toMatchObject({ apelido: 'Obra do Zé', status: 'SALVO' });
 });
 
 test('lists the other orders when one cannot be read', () => {

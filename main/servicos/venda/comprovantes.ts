@@ -65,7 +65,10 @@ export function dadosDoClienteParaCupom(
 }
 
 /** What the operator called an order whose customer is not in the register. */
-export function nomeLivreDoPedido({ banco }: NucleoVenda, pedidoId: string | null): string | null {
+export function nomeLivreDoPedido(
+  { banco }: Pick<NucleoVenda, 'banco'>,
+  pedidoId: string | null,
+): string | null {
   if (!pedidoId) return null;
   const pedido = preparar<{ apelido: string | null }>(
     banco,

@@ -1,12 +1,13 @@
 import type { Resposta } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { nomeLivreDoPedido } from './comprovantes';
 
 const CHAVE = 'vendaInterrompida';
 
 interface Dependencias {
   banco: Banco;
-  venda: { estado(): { itens: unknown[] } };
+  venda: { estado(): { itens: unknown[]; origemPedidoId: string | null } };
   pedidos: { salvar(apelido: string): Resposta<{ numero: number }> };
   agora?: () => Date;
 }
@@ -18,9 +19,12 @@ export function guardarVendaInterrompida({
   pedidos,
   agora = () => new Date(),
 }: Dependencias): Resposta<{ numero: number | null }> {
-  if (venda.estado().itens.length === 0) return { ok: true, dados: { numero: null } };
+  const { itens, origemPedidoId } = venda.estado();
+  if (itens.length === 0) return { ok: true, dados: { numero: null } };
   const hora = agora().toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit', hour12: false });
-  const salvo = pedidos.salvar(`Venda interrompida às ${hora}`);
+  // The customer of an order that was taken up comes back and asks for it by its name.
+  const nome = nomeLivreDoPedido({ banco }, origemPedidoId) ?? `Venda interrompida às ${hora}`;
+  const salvo = pedidos.salvar(nome);
   if (!salvo.ok) return salvo;
   const { numero } = salvo.dados;
   gravarConfiguracao(banco, CHAVE, String(numero));
