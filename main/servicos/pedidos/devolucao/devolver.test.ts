@@ -13,7 +13,7 @@ let orcamentoId: string;
 /** A quote of ten units at R$ 10,00, half of it paid on credit. */
 beforeEach(async () => {
   retaguarda = await iniciarRetaguarda();
-  t = montarPedidos();
+  t = montarPedidos({ travaDiaAnterior: () => t.caixa.travaDiaAnterior() });
   const { url: urlRetaguarda, token } = retaguarda;
   gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda, token });
   t.produto(1, 1000);
@@ -111,6 +111,12 @@ test('keeps a return whose exchange could not be sold, and says not to repeat it
     /^Devolução 1 registrada: R\$ 80,00. Devolver ao cliente: R\$ 80,00 em cartão. A troca não virou venda: .+ Não confirme de novo: a devolução já entrou. DAV/,
   );
   expect(naGaveta()).toEqual([[8000, 'cartão 8000']]);
+});
+
+test('registers no return for an exchange that has to wait for the old cash session to be closed', async () => {
+  t.banco.exec(`UPDATE sessao_caixa SET aberto_em = '2026-03-01T12:00:00.000Z'`);
+  expect(await trocarPor(1000)).toMatchObject({ caixaDiaAnterior: { dataAbertura: '01/03/2026' } });
+  expect(retaguarda.devolucoes.pedidas).toEqual([]);
 });
 
 test("reverses a return on the customer's credit without opening the drawer", async () => {

@@ -114,6 +114,9 @@ function conferir(nucleo: NucleoPedidos, entrada: EntradaDevolucao): Resposta<De
   if (troca.length > 0) {
     if (!sessaoCaixaAberta(nucleo)) return recusar('Abra o caixa desta máquina para registrar a troca.');
     if (modoBalcao(banco)) return recusar('O balcão não registra troca. Faça a troca no caixa.');
+    // The new products are a sale, which would be refused with the return already made.
+    const trava = nucleo.travaDiaAnterior();
+    if (trava) return trava;
     const estimada = totalEstimadoDaTroca(banco, troca);
     if (!estimada.ok) return estimada;
     trocaEstimadaCentavos = estimada.dados;
