@@ -60,6 +60,8 @@ export function DescontoBalcao(props: PropsDescontoBalcao) {
   const escolher = (parte: { alvo?: Alvo; tipo?: TipoDesconto }) => {
     const novo = { alvo, tipo, ...parte };
     if (!item) novo.alvo = 'VENDA';
+    // "10%" is a percentage already: what was typed before the sign stays.
+    if (novo.alvo === alvo && novo.tipo === tipo) return;
     setPedido({ ...novo, texto: atual(novo.alvo, novo.tipo) });
   };
   useLayoutEffect(() => campo.current?.select(), [alvo, tipo]);

@@ -136,6 +136,7 @@ describe('discount', () => {
       { alvo: 'ITEM', tipo: 'PERCENTUAL', valor: 450 },
       /^Limite de desconto deste operador: 5,00%/,
     ],
+    ['=4 % Enter', { alvo: 'ITEM', tipo: 'PERCENTUAL', valor: 400 }, /^Limite/],
     ['r =10 Enter', { alvo: 'ITEM', tipo: 'VALOR', valor: 1000 }, /^Limite/],
     [
       'ArrowDown ArrowLeft =500 Enter',
