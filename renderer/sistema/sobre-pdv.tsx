@@ -34,7 +34,8 @@ interface PropsSobrePdv {
 
 function resultadoDaVerificacao(estado: EstadoAtualizacao): string {
   if (estado.ultimoErro) {
-    return `Não foi possível consultar o servidor de atualização: ${estado.ultimoErro}. O caixa continua vendendo normalmente.`;
+    const motivo = estado.ultimoErro.replace(/\.$/, '');
+    return `Não foi possível consultar o servidor de atualização: ${motivo}. O caixa continua vendendo normalmente.`;
   }
   if (estado.prontaParaAplicar) {
     return `Versão ${estado.versaoDisponivel ?? ''} baixada e pronta para aplicar.`;
