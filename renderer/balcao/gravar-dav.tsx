@@ -65,6 +65,7 @@ export function OverlayGravarDav(props: PropsOverlayGravarDav) {
       <Campo
         rotulo="Nome do cliente (opcional, ajuda o caixa a achar)"
         maxLength={60}
+        data-sem-codigo
         autoFocus={!comCliente}
         disabled={gravando || comCliente}
         valor={clienteNome ?? apelido}
@@ -75,6 +76,7 @@ export function OverlayGravarDav(props: PropsOverlayGravarDav) {
         ref={campoObservacao}
         rotulo="Observações (saem no papel do DAV)"
         maxLength={500}
+        data-sem-codigo
         autoFocus={comCliente}
         disabled={gravando}
         valor={observacao}
@@ -92,6 +94,7 @@ export function OverlayGravarDav(props: PropsOverlayGravarDav) {
           rotulo="Endereço da entrega (ou escreva nas observações)"
           rows={3}
           maxLength={300}
+          data-sem-codigo
           disabled={gravando}
           valor={endereco}
           aoMudar={setEndereco}
