@@ -39,7 +39,9 @@ async function entregar(): Promise<void> {
     // Between two keys the screen is drawn, and the first one may make the others wait again.
     await new Promise(pronto => setTimeout(pronto));
     if (esperas > 0) break;
-    apertar(guardadas.shift()!);
+    const tecla = guardadas.shift();
+    // Another wait may have begun and ended meanwhile, and dropped it.
+    if (tecla) apertar(tecla);
   }
   entregando = false;
 }
