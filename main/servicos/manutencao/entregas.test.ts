@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -8,6 +9,8 @@ import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banc
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { ServicoCargaBalanca } from './carga-balanca';
 import { ServicoEtiquetadora } from './etiquetadora';
+
+vi.mock('node:fs/promises', { spy: true });
 
 let t: BancoDeTeste;
 let retaguarda: Retaguarda;
@@ -67,6 +70,13 @@ describe('the load of the scales', () => {
     expect(retaguarda.entregas.confirmacoes).toEqual([{ cargaId: 'carga-1', ok: false, erro }]);
     expect(trilha()).toEqual([['balanca-carga', 'CARGA_FALHOU', 'Carga 7', erro]]);
     expect(arquivos()).toEqual({});
+  });
+
+  test('lands at the top of a drive, which Windows refuses to create', async () => {
+    vi.mocked(mkdir).mockRejectedValueOnce(new Error("EPERM: operation not permitted, mkdir 'M:\\'"));
+    retaguarda.entregas.esperarCarga(pasta, 'PAO');
+    expect(await new ServicoCargaBalanca(t.banco, identidade).processar()).toMatchObject({ entregue: true });
+    expect(arquivos()).toEqual({ 'ITENSMGV.TXT': 'PAO' });
   });
 
   test('leaves no half file where the old one can be neither replaced nor deleted', async () => {

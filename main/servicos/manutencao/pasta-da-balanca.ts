@@ -1,6 +1,6 @@
 // The folder that the scales' own program watches: it reads a file the moment it exists.
 
-import { mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
 
@@ -24,7 +24,12 @@ export async function gravarNaPasta(
   if (!nomeDeArquivoSimples(nome)) throw new Error(`"${nome}" não serve como nome de arquivo.`);
   const destino = path.join(pasta, nome);
   const parcial = path.join(pasta, `.${nome}.parcial`);
-  await mkdir(pasta, { recursive: true });
+  await mkdir(pasta, { recursive: true }).catch(async erro => {
+    // Windows refuses to create the top of a drive, which is there.
+    await access(pasta).catch(() => {
+      throw erro;
+    });
+  });
   try {
     await writeFile(parcial, bytes, { signal: sinal });
     sinal.throwIfAborted();
