@@ -1,6 +1,9 @@
-import { createServer, type RequestListener } from 'node:http';
+import { createServer, type RequestListener, type Server } from 'node:http';
+import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import forge from 'node-forge';
 import { afterEach, expect, test } from 'vitest';
+import { emitirCertificado } from '../../../testes/sefaz/certificados';
 import { pedirRetaguarda } from './transporte';
 
 const abertos: (() => void)[] = [];
@@ -8,8 +11,7 @@ afterEach(() => {
   for (const fechar of abertos.splice(0)) fechar();
 });
 
-async function servir(tratar: RequestListener): Promise<string> {
-  const servidor = createServer(tratar);
+async function servir(tratar: RequestListener, servidor: Server = createServer(tratar)): Promise<string> {
   await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto));
   abertos.push(() => {
     servidor.close();
@@ -52,4 +54,14 @@ test('gives up an answer without end instead of filling the memory', async () =>
   const pedido = { urlBase: loja, rota: '/', tempoLimiteMs: 60_000, maiorRespostaBytes: 1_000_000 };
   await expect(pedirRetaguarda(pedido)).rejects.toThrow('A retaguarda mandou uma resposta grande demais.');
   expect(enviados).toBeLessThan(20_000_000);
+});
+
+test('names the date of this computer where it is what keeps a secure connection from opening', async () => {
+  const { chave, chavePem: key, certificado } = emitirCertificado({ nome: 'localhost', uso: 'servidor' });
+  certificado.validity.notBefore = new Date('2048-01-01');
+  certificado.sign(chave, forge.md.sha256.create());
+  const seguro = createSecureServer({ key, cert: forge.pki.certificateToPem(certificado) });
+  const urlBase = (await servir(() => {}, seguro)).replace('http:', 'https:');
+  const pedido = { urlBase, rota: '/', tempoLimiteMs: 60_000 };
+  await expect(pedirRetaguarda(pedido)).rejects.toThrow('confira a data e a hora do Windows');
 });

@@ -5,6 +5,8 @@ import { normalizarUrl } from '../identidade/identidade-ambiente';
 const MAIOR_RESPOSTA_BYTES = 32 * 1024 * 1024;
 const MAXIMO_DE_DESVIOS = 5;
 const DESVIOS = [301, 302, 303, 307, 308];
+/** After its battery died a computer starts in some old year, and no secure connection opens any more. */
+const DATA_ERRADA = 'A conexão segura com a retaguarda não abriu: confira a data e a hora do Windows.';
 
 export interface PedidoRetaguarda {
   urlBase: string;
@@ -136,6 +138,9 @@ async function comFalhaClara<T>(trabalho: Promise<T>): Promise<T> {
     if (erro instanceof RespostaGrandeDemais) throw erro;
     if ((erro as Error).name === 'TimeoutError') {
       throw new ErroTempoEsgotado('A retaguarda não respondeu a tempo.');
+    }
+    if (/^CERT_(NOT_YET_VALID|HAS_EXPIRED)$/.test(Object(Object(erro).cause).code)) {
+      throw new Error(DATA_ERRADA, { cause: erro });
     }
     throw new Error('Sem conexão com a retaguarda.', { cause: erro });
   }
