@@ -48,6 +48,18 @@ test('gives a new terminal what it needs to issue notes, and takes the notes', a
     },
   ]);
 
+  // More notes that it refuses than go up at a time must not hold back the others.
+  for (let venda = 0; venda < 100; venda++) {
+    const dados = { vendaId: `recusada-${venda}`, terminalId: '', operadorId: null, cpfCnpjConsumidor: null };
+    const id = emissao.notas.criarEmFila({ ...dados, ambiente, valorTotalCentavos: 1 });
+    emissao.notas.atualizar(id, { status: 'REJEITADA' });
+  }
+  retaguarda.falhar({ rota: 'POST /api/pdv/fiscal', recusar: { status: 409 }, vezes: 100 });
+  await fiscal.processarFila();
+  const { vendaId: depois } = await emissao.vender();
+  await fiscal.processarFila();
+  expect(retaguarda.fiscal.notas.map(nota => nota.vendaId)).toContain(depois);
+
   for (const servico of [novo, fiscal]) servico.encerrar();
   emissao.fechar();
   fechar();

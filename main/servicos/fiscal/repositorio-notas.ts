@@ -216,10 +216,11 @@ export class RepositorioNotas {
     return [ate.toISOString(), new Date(this.agora().getTime() + MAIOR_ESPERA_MS).toISOString()];
   }
 
-  aSincronizar(limite = 20): NotaNfce[] {
-    return preparar<NotaNfce>(
+  /** Oldest first; the note itself is read when its turn comes. */
+  aSincronizar(limite = 20): Pick<NotaNfce, 'id'>[] {
+    return preparar<Pick<NotaNfce, 'id'>>(
       this.banco,
-      `${SEM_VENDA} WHERE n.historico_restaurado = 0 AND n.sincronizada_em IS NULL
+      `SELECT n.id FROM nota_fiscal_consumidor n WHERE n.historico_restaurado = 0 AND n.sincronizada_em IS NULL
          AND (n.status = 'REJEITADA' OR (n.chave_acesso IS NOT NULL AND n.xml_assinado IS NOT NULL))
        ORDER BY n.criada_em, n.rowid LIMIT ?`,
     ).all(limite);

@@ -88,16 +88,30 @@ export async function garantirNumeracao(
   }
 }
 
-/** The back office keeps the definitive copy. One note that it refuses doesn't hold back the others. */
-export async function subirNotas(nucleo: NucleoFiscal, identidade: IdentidadeDaEmissao): Promise<number> {
+/**
+ * The back office keeps the definitive copy. Those that it refuses don't hold back the others, however many they
+ * are: `tentadas` tells when each was last sent in vain, and the longest ago goes first.
+ */
+export async function subirNotas(
+  nucleo: NucleoFiscal,
+  identidade: IdentidadeDaEmissao,
+  tentadas: Map<string, number>,
+): Promise<number> {
   const fim = performance.now() + LIMITE_DA_SUBIDA_MS;
+  const vez = ({ id }: { id: string }) => tentadas.get(id) ?? 0;
+  const aSubir = nucleo.notas
+    .aSincronizar(NOTAS_POR_SUBIDA + tentadas.size)
+    .sort((a, b) => vez(a) - vez(b))
+    .slice(0, NOTAS_POR_SUBIDA);
   let aceitas = 0;
-  for (const { id } of nucleo.notas.aSincronizar(NOTAS_POR_SUBIDA)) {
+  for (const { id } of aSubir) {
     if (performance.now() > fim) break;
+    tentadas.set(id, performance.now());
     // SEFAZ may have answered since the list was read.
     const nota = nucleo.notas.porId(id)!;
     try {
       await chamar(identidade, { rota: '/api/pdv/fiscal', corpo: comoSobe(nota) });
+      tentadas.delete(id);
       if (marcarSubida(nucleo, nota)) aceitas++;
     } catch {
       // It stays marked, and goes up with a later pass.

@@ -68,13 +68,14 @@ export class ServicoFiscal implements EmissorNfce {
         ]);
       },
     };
+    const subidasEmVao = new Map<string, number>();
     this.fila = new FilaDeEmissao(this.nucleo, {
       emVoo: notaId => this.notasEmVoo.has(notaId),
       processarNota: notaId => this.processarNota(notaId),
       conferirCancelamentos: () =>
         conferirCancelamentos(this.nucleo, notaId => this.cancelamentos.has(notaId)),
       impedimento: () => this.impedimento(),
-      subirNotas: () => subirNotas(this.nucleo, identidade),
+      subirNotas: () => subirNotas(this.nucleo, identidade, subidasEmVao),
     });
     if (opcoes.ritmoAutomatico !== false) this.fila.agendar(PRIMEIRA_PASSADA_MS);
   }
