@@ -31,6 +31,14 @@ test('gives a new terminal what it needs to issue notes, and takes the notes', a
   expect([await novo.baixarConfiguracao(), await novo.garantirNumeracao()]).toEqual([true, true]);
   expect(retaguarda.chamadas).toEqual([]);
 
+  // Going over to the other environment, it issues nothing with the codes of the one that it leaves.
+  retaguarda.fiscal.pacote = { ...emissao.repositorio.pacote()!, ambiente: 'HOMOLOGACAO' };
+  retaguarda.falhar({ rota: 'GET /api/pdv/fiscal/credenciais', recusar: { status: 503 }, vezes: 1 });
+  expect(await novo.baixarConfiguracao(true)).toBe(false);
+  expect(novo.motivoIndisponivel()).toContain('sem o certificado digital');
+  retaguarda.fiscal.credenciais = { ...retaguarda.fiscal.credenciais, ambiente: 'HOMOLOGACAO' };
+  expect([await novo.baixarConfiguracao(), novo.estado().configurado]).toEqual([true, true]);
+
   const { vendaId } = await emissao.vender();
   const fiscal = new ServicoFiscal(emissao.banco, emissao.repositorio, impressao, identidade, opcoes);
   retaguarda.falhar({ rota: 'POST /api/pdv/fiscal', recusar: { status: 409 }, vezes: 1 });

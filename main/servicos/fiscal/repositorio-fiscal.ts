@@ -198,6 +198,10 @@ export class RepositorioFiscal {
     );
   }
 
+  descartarCredenciaisDeOutro(ambiente: AmbienteFiscal): void {
+    preparar(this.banco, 'DELETE FROM credencial_fiscal WHERE ambiente <> ?').run(ambiente);
+  }
+
   /** Null also when they were enciphered elsewhere: they are fetched again rather than used in doubt. */
   credenciais(): CredenciaisFiscais | null {
     const linha = preparar<Record<'ambiente' | 'pfx' | 'senha' | 'idCsc' | 'csc' | 'validoAte', string>>(

@@ -34,6 +34,8 @@ export async function baixarConfiguracao(
   try {
     const pacote = (await chamar(identidade, { rota: '/api/pdv/fiscal' })) as PacoteFiscal;
     if (!pacote?.emitente?.cnpj) return false;
+    // SEFAZ refuses a note whose QR code was made with the CSC of the other environment.
+    repositorio.descartarCredenciaisDeOutro(pacote.ambiente);
     repositorio.gravarPacote(pacote);
     const rota = `/api/pdv/fiscal/credenciais?ambiente=${encodeURIComponent(pacote.ambiente)}`;
     exigirCanalSeguro(identidade.urlRetaguarda());
