@@ -117,6 +117,14 @@ FunctionEnd
 !macroend
 
 Section
+  ; Two at a time would take each other's files: that of a program just closed, and that of the next one.
+  System::Call 'kernel32::CreateMutexW(p 0, i 0, w "${NOME_NO_SISTEMA}.instalador") p .r0'
+  System::Call 'kernel32::WaitForSingleObject(p r0, i 120000) i .r1'
+  ${If} $1 = 258 ; Its time is over.
+    SetErrorLevel 2
+    Abort "Outra instalação do ${NOME} está em andamento. Espere que ela termine."
+  ${EndIf}
+
   ; The new program is complete before the old one is touched: a power cut leaves one of them whole.
   RMDir /r "$INSTDIR\novo"
   SetOutPath "$INSTDIR\novo"

@@ -110,9 +110,10 @@ test('installs, opens from the menu, updates during use, and finds the data of t
 
   const novo = await fazerInstalador('trelvo-mercado', '1.0.1');
   // The update that a closed program left behind finds it open again, perhaps with a sale.
-  expect(await wine(novo, '/S', '/SEMABRIR')).toBe(2);
-  expect(ponte.vistas()).toEqual(['PDV TRELVO 1.0.0: PAREAMENTO', balcao]);
-  expect(await wine(novo, '/S')).toBe(0);
+  const deixada = wine(novo, '/S', '/SEMABRIR');
+  await expect.poll(() => existsSync(path.join(caixa, 'novo')), { timeout: 60_000 }).toBe(true);
+  const pedida = wine(novo, '/S');
+  expect([await deixada, await pedida]).toEqual([2, 0]);
   await expect
     .poll(() => ponte.vistas(), { timeout: 60_000 })
     .toEqual(['PDV TRELVO 1.0.1: PAREAMENTO', balcao]);
