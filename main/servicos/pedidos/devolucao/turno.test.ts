@@ -62,3 +62,26 @@ test('takes the office’s returns of this shift out of the drawer once, in the 
   ]);
   t.fechar();
 });
+
+test('takes a return out of one drawer only when the next opens on a clock that is behind the office’s', async () => {
+  const retaguarda = await iniciarRetaguarda();
+  const t = montarPedidos();
+  const { url: urlRetaguarda, token } = retaguarda;
+  gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda, token });
+  t.forma('dinheiro', 'DINHEIRO');
+  retaguarda.devolucoes.doTurno = [{ numero: 7, pedidoId: 'pedido-1', total: false, valor: 50 }];
+  await t.pedidos.trazerDevolucoesDoTurno();
+  expect(t.caixa.saldoDinheiro()).toBe(-5000);
+  expect(await t.caixa.fechar([], 'teste')).toMatchObject({ ok: true });
+
+  t.entrar();
+  await t.caixa.abrir(0);
+  await t.pedidos.trazerDevolucoesDoTurno();
+  expect(t.caixa.saldoDinheiro()).toBe(0);
+  // Another company's orders are others, whatever the numbers of its returns.
+  retaguarda.devolucoes.doTurno = [{ numero: 7, pedidoId: 'pedido-2', total: false, valor: 20 }];
+  await t.pedidos.trazerDevolucoesDoTurno();
+  expect(t.caixa.saldoDinheiro()).toBe(-2000);
+  t.fechar();
+  await retaguarda.fechar();
+});

@@ -53,11 +53,12 @@ function gravarDevolucaoVindaDoTurno(nucleo: NucleoPedidos, devolucao: unknown, 
   if (!Number.isInteger(numero)) return;
   const pedidoId = texto(campos.pedidoId);
   if (pedidoId && typeof total === 'boolean') marcarDevolucao(banco, pedidoId, total);
-  // Another store, or an office set up anew, counts from one again.
+  // Another store, or an office set up anew, counts from one again: of earlier sessions only the same order's
+  // return is the same. It comes again where this clock is behind the office's.
   const conhecida = preparar(
     banco,
-    'SELECT 1 FROM devolucao_caixa WHERE sessao_id = ? AND numero_devolucao = ?',
-  ).get(sessaoId, numero);
+    `SELECT 1 FROM devolucao_caixa WHERE numero_devolucao = ? AND (sessao_id = ? OR pedido_id = nullif(?, ''))`,
+  ).get(numero, sessaoId, pedidoId);
   if (conhecida) return;
 
   const valor = centavos(campos.valor);
