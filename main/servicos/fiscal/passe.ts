@@ -21,6 +21,8 @@ export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEF
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
+/** The number was voided, or is another note's: with it this one would be refused for ever. */
+const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, 539]);
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
 const SOBRA_DA_HOMOLOGACAO =
@@ -90,7 +92,9 @@ function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
 
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {
   const offline = nota.tpEmis === 9 && (nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null);
-  const construida = construir(nucleo, passe, nota, {
+  const semNumero = nota.status === 'REJEITADA' && !offline && NUMERO_PERDIDO.has(nota.codigoRejeicao);
+  const numerada = semNumero ? { ...nota, serie: null, numero: null } : nota;
+  const construida = construir(nucleo, passe, numerada, {
     tipoEmissao: offline ? 9 : 1,
     emitidaEm: offline ? (nota.dhEmissao ? new Date(nota.dhEmissao) : undefined) : nucleo.agora(),
     entrouEmContingenciaEm: nota.dhContingencia,
