@@ -135,13 +135,19 @@ function apagarLinhas(banco: Banco, tabela: TabelaDoBalcao, ids: string[]): void
 /** What a newer server has and this counter lacks is left out. Column names only ever come from the local table. */
 function gravarLinhas(banco: Banco, tabela: TabelaDoBalcao, linhas: LinhaDoCatalogo[]): void {
   const colunas = colunasLocais(banco, tabela);
-  for (const linha of linhas) {
-    const presentes = colunas.filter(coluna => Object.hasOwn(linha, coluna));
-    if (presentes.length === 0) continue;
-    preparar(
-      banco,
-      `INSERT OR REPLACE INTO ${tabela} (${presentes}) VALUES (${presentes.map(() => '?')})`,
-    ).run(...presentes.map(coluna => valorSql(linha[coluna])));
+  // Otherwise the search never hears of a replaced row: a barcode would go on finding the product that had it.
+  banco.pragma('recursive_triggers = ON');
+  try {
+    for (const linha of linhas) {
+      const presentes = colunas.filter(coluna => Object.hasOwn(linha, coluna));
+      if (presentes.length === 0) continue;
+      preparar(
+        banco,
+        `INSERT OR REPLACE INTO ${tabela} (${presentes}) VALUES (${presentes.map(() => '?')})`,
+      ).run(...presentes.map(coluna => valorSql(linha[coluna])));
+    }
+  } finally {
+    banco.pragma('recursive_triggers = OFF');
   }
 }
 

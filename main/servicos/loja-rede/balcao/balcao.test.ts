@@ -112,7 +112,9 @@ describe.each([{ semWorker: true }, { semWorker: false }])('catalogue cycle %o',
       UPDATE produto SET descricao = 'Pão de queijo mineiro' WHERE codigo = 1;
       DELETE FROM codigo_barras_produto WHERE produto_id = (SELECT id FROM produto WHERE codigo = 2);
       DELETE FROM produto WHERE codigo = 2;
-      INSERT INTO produto_ingrediente (produto_id, componente_id, ordem) VALUES ('a', 'b', 5);`);
+      INSERT INTO produto_ingrediente (produto_id, componente_id, ordem) VALUES ('a', 'b', 5);
+      UPDATE codigo_barras_produto SET produto_id = (SELECT id FROM produto WHERE codigo = 4)
+        WHERE produto_id = (SELECT id FROM produto WHERE codigo = 3);`);
     gravarConfiguracao(loja.banco, 'davValidadeDias', '9');
     await ciclo();
     const semFiscal = (onde: Banco) =>
@@ -124,6 +126,8 @@ describe.each([{ semWorker: true }, { semWorker: false }])('catalogue cycle %o',
       ['a', 5],
     ]);
     expect(pesquisarProdutos(banco, 'mineiro').total).toBe(1);
+    // A barcode that went over to another product.
+    expect(pesquisarProdutos(banco, '7891000300105').total).toBe(1);
     expect(lerConfiguracao(banco, 'davValidadeDias', '')).toBe('9');
     expect(renovados).toEqual([lerLigacaoBalcao(banco).terminalId]);
     await servico.parar();
