@@ -1,6 +1,6 @@
+import { setTimeout } from 'node:timers/promises';
 import {
   atualizarBuscaProdutos,
-  exigirReconstrucaoDaBusca,
   reconstruirBuscaProdutos,
   semAvisarBusca,
 } from '../../../dados/busca-produtos';
@@ -16,9 +16,14 @@ import {
   type TabelaDoBalcao,
 } from './catalogo';
 import { duvidarDasLinhas, guardarHashesDoDelta } from './hashes';
-import { emLotes, LOTE_APLICACAO, type Passos } from './lotes';
+import { emLotes, type Passos } from './lotes';
 
-/** The search looks into these: a whole load marks the index once, and not each row. */
+/** Whoever waits to write looks again within this time. */
+const VEZ_DA_TELA_MS = 8;
+/** A changed product costs the search index far more than its own row. */
+const PRODUTOS_POR_VEZ = 100;
+
+/** The search looks into these. */
 const NA_BUSCA: TabelaDoBalcao[] = ['produto', 'codigo_barras_produto'];
 
 /** Everything anew, as when a counter is linked. */
@@ -65,7 +70,7 @@ export async function aplicarDeltaDaLojaEmLotes(banco: Banco, delta: DeltaDaLoja
   const passos = passosDoDelta(banco, delta);
   let passo = passos.next();
   while (!passo.done) {
-    await new Promise(setImmediate);
+    await setTimeout(VEZ_DA_TELA_MS);
     passo = passos.next();
   }
   return passo.value;
@@ -82,15 +87,15 @@ function* passosDoDelta(banco: Banco, delta: DeltaDaLoja): Passos<LinhasDoDelta>
     if ('completa' in mudanca) {
       feitas.alteradas += mudanca.completa.length;
       yield* substituir(banco, tabela, mudanca.completa, colunas.includes('id'));
-      continue;
+    } else {
+      const { alteradas, removidas } = mudanca;
+      yield* emLotes(banco, removidas, lote => apagarLinhas(banco, tabela, lote));
+      yield* emLotes(banco, alteradas, lote => gravarLinhas(banco, tabela, lote));
+      feitas.removidas += removidas.length;
+      feitas.alteradas += alteradas.length;
     }
-    const { alteradas, removidas } = mudanca;
-    yield* emLotes(banco, removidas, lote => apagarLinhas(banco, tabela, lote));
-    yield* emLotes(banco, alteradas, lote => gravarLinhas(banco, tabela, lote));
-    feitas.removidas += removidas.length;
-    feitas.alteradas += alteradas.length;
     if (!NA_BUSCA.includes(tabela)) continue;
-    while (atualizarBuscaProdutos(banco, LOTE_APLICACAO, { comReconstrucao: false }) > 0) yield;
+    while (atualizarBuscaProdutos(banco, PRODUTOS_POR_VEZ, { comReconstrucao: false }) > 0) yield;
   }
   atualizarBuscaProdutos(banco);
   yield;
@@ -99,7 +104,10 @@ function* passosDoDelta(banco: Banco, delta: DeltaDaLoja): Passos<LinhasDoDelta>
   return feitas;
 }
 
-/** Row by row, so that whoever sells meanwhile never finds the table empty. */
+/**
+ * Row by row, so that whoever sells meanwhile never finds the table empty. Most of a whole table is here already:
+ * written again, it would keep a quote waiting that is saved meanwhile.
+ */
 function* substituir(
   banco: Banco,
   tabela: TabelaDoBalcao,
@@ -113,17 +121,23 @@ function* substituir(
     });
     return yield;
   }
-  const naBusca = NA_BUSCA.includes(tabela);
-  // On its own, before any row: the index is rebuilt even when this load breaks off.
-  if (naBusca) exigirReconstrucaoDaBusca(banco);
-  const emSilencio = naBusca
-    ? (corpo: () => void) => semAvisarBusca(banco, corpo)
-    : (corpo: () => void) => corpo();
-  yield* emLotes(banco, linhas, lote => emSilencio(() => gravarLinhas(banco, tabela, lote)));
+  yield* emLotes(banco, linhas, lote => gravarLinhas(banco, tabela, semAsIguais(banco, tabela, lote)));
   const recebidas = new Set(linhas.map(({ id }) => String(id)));
   const locais = banco.prepare(`SELECT id FROM ${tabela}`).pluck().all().map(String);
   const sobram = locais.filter(id => !recebidas.has(id));
-  yield* emLotes(banco, sobram, lote => emSilencio(() => apagarLinhas(banco, tabela, lote)));
+  yield* emLotes(banco, sobram, lote => apagarLinhas(banco, tabela, lote));
+}
+
+function semAsIguais(banco: Banco, tabela: TabelaDoBalcao, linhas: LinhaDoCatalogo[]): LinhaDoCatalogo[] {
+  const locais = preparar<LinhaDoCatalogo>(
+    banco,
+    `SELECT * FROM ${tabela} WHERE id IN (SELECT value FROM json_each(?))`,
+  ).all(JSON.stringify(linhas.map(({ id }) => id)));
+  const porId = new Map(locais.map(local => [local.id, local]));
+  return linhas.filter(linha => {
+    const local = porId.get(linha.id);
+    return !local || Object.keys(local).some(coluna => valorSql(linha[coluna]) !== local[coluna]);
+  });
 }
 
 function apagarLinhas(banco: Banco, tabela: TabelaDoBalcao, ids: string[]): void {

@@ -1,6 +1,6 @@
 import { type Banco, emTransacao } from '../../../dados/conexao';
 
-export const LOTE_APLICACAO = 500;
+const LOTE_APLICACAO = 500;
 
 /** Work in small commits. It pauses after each: whoever runs it decides whether others get a turn. */
 export type Passos<T> = Generator<void, T>;
