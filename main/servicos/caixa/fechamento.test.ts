@@ -217,6 +217,9 @@ describe('earlier closings', () => {
     ]) {
       expect(texto).toContain(`\n${linha}\n`);
     }
+    expect(await t.caixa.resumoParaFechamentoComMovimentos('antiga')).toMatchObject({
+      dados: { saldoEmCaixaCentavos: 6000 },
+    });
     expect(await t.caixa.reimprimirFechamento('outra')).toMatchObject({
       erro: 'Nenhum fechamento para reimprimir neste caixa',
     });

@@ -14,7 +14,7 @@ import { imprimirPorDestino } from './impressao';
 import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import type { NucleoCaixa } from './nucleo';
 import { type LinhaSessao, montar, sessaoAberta } from './sessao';
-import { textoResumoFechamento } from './texto-resumo';
+import { dinheiroRestaurado, textoResumoFechamento } from './texto-resumo';
 import { devolucoesDaSessao, movimentosDaSessao, totaisDoSistema, vendasDaSessao } from './totais';
 
 /** For the supervisor: it shows what a blind count hides from the operator. */
@@ -81,6 +81,7 @@ function montarResumo(
   const devolucoes = devolucoesDaSessao(nucleo, sessao.id);
   const sangrias = movimentosDaSessao(nucleo, sessao.id, 'SANGRIA');
   const suprimentos = movimentosDaSessao(nucleo, sessao.id, 'SUPRIMENTO');
+  const { sistemaCentavos } = dinheiroRestaurado(nucleo, sessao.id);
   return {
     terminalNome: nucleo.terminalNome,
     operadorNome,
@@ -95,7 +96,8 @@ function montarResumo(
     totalSangriasCentavos: sangrias.total,
     quantidadeSuprimentos: suprimentos.quantidade,
     totalSuprimentosCentavos: suprimentos.total,
-    saldoEmCaixaCentavos: saldoDinheiroDaSessao(nucleo, sessao.id),
+    saldoEmCaixaCentavos:
+      typeof sistemaCentavos === 'number' ? sistemaCentavos : saldoDinheiroDaSessao(nucleo, sessao.id),
     ...formasDaSessao(nucleo, sessao.id),
   };
 }

@@ -49,7 +49,7 @@ export function cabecalhoDoCaixa(
 }
 
 /** A session brought back from the back office has no movements here, but may carry these two totals. */
-function dinheiroRestaurado(
+export function dinheiroRestaurado(
   { banco }: NucleoCaixa,
   sessaoId: string,
 ): { vendasCentavos?: unknown; sistemaCentavos?: unknown } {
