@@ -4,7 +4,8 @@ import { limitarTempo } from '../../util/tempo-limite';
 import { daquiA, lerContexto, lerPedido, type TransporteLiberacao } from './modelo';
 
 const ROTA = '/api/pdv/liberacoes';
-const DESISTIR_DEPOIS_MS = 24 * 60 * 60 * 1000;
+/** By then nobody answers a request any more, nor waits for it. */
+export const DESISTIR_DEPOIS_MS = 24 * 60 * 60 * 1000;
 const ESPERA_DE_QUEM_PEDE_MS = 1_000;
 
 /** What the functions of this file need; each of them fails when the call does. */

@@ -123,7 +123,7 @@ describe('requests', () => {
     ]);
   });
 
-  test('keeps a request here without a token, and no longer sends it after a day', async () => {
+  test('keeps a request here without a token, and neither sends nor shows it after a day', async () => {
     const semToken = montarLiberacao(retaguarda.url, '');
     expect(await semToken.liberacao.pedir(PEDIDO)).toMatchObject({ ok: true, dados: { enviado: false } });
     semToken.fechar();
@@ -132,7 +132,7 @@ describe('requests', () => {
     retaguarda.falhar({ recusar: { status: 503 }, vezes: 1 });
     const id = await pedir();
     vi.setSystemTime(AGORA.getTime() + 25 * HORA_MS);
-    await caixa.liberacao.atualizar();
+    expect((await caixa.liberacao.atualizar()).pedidos).toEqual([]);
     expect(naRetaguarda(id)).toEqual([]);
   });
 

@@ -12,6 +12,7 @@ import { acharAprovacao, type OperacaoLiberada } from './aprovacoes';
 import {
   avisarCancelamento,
   buscarDecisoes,
+  DESISTIR_DEPOIS_MS,
   enviarDecisaoLocal,
   enviarPedido,
   type LigacaoLiberacao,
@@ -70,9 +71,9 @@ export class ServicoLiberacao {
       this.banco,
       `select * from liberacao_pedido
        where +status in ('PENDENTE', 'APROVADO', 'NEGADO', 'EXPIRADO') and consumido_em is null
-         and dispensado_em is null and origem_terminal_id is null
+         and dispensado_em is null and origem_terminal_id is null and (+status <> 'PENDENTE' or criado_em > ?)
        order by criado_em desc, rowid desc limit 10`,
-    ).all();
+    ).all(daquiA(-DESISTIR_DEPOIS_MS));
     return {
       pedidos: linhas.map(paraUi),
       bloqueioPinAte: this.bloqueioPinAte(),
@@ -192,8 +193,8 @@ export class ServicoLiberacao {
   temPendente(): boolean {
     const linha = preparar(
       this.banco,
-      "select 1 from liberacao_pedido where status = 'PENDENTE' and dispensado_em is null limit 1",
-    ).get();
+      `select 1 from liberacao_pedido where status = 'PENDENTE' and dispensado_em is null and criado_em > ? limit 1`,
+    ).get(daquiA(-DESISTIR_DEPOIS_MS));
     return linha !== undefined;
   }
 
