@@ -322,4 +322,13 @@ describe('PIX at the bank', () => {
     await act(async () => responder({ ok: true, dados: { ...COBRANCA, status: 'PAGA' } }));
     expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
   });
+
+  test('enters a payment that came just before the operator gave the charge up', async () => {
+    const { adicionados, roteirizar, mudarCobranca } = await pagarComPix();
+    await tecla('Enter');
+    mudarCobranca({ status: 'PAGA' });
+    roteirizar({ pixDinamico: { cancelar: async () => ({ ok: false, erro: 'Este PIX já foi pago.' }) } });
+    await act(async () => screen.getByText('Cancelar e usar outra forma').click());
+    expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
+  });
 });

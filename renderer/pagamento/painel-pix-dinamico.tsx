@@ -154,9 +154,11 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
     );
   }
   const { brcode } = cobranca;
-  const cancelar = () => {
-    pixDinamico.cancelar(cobranca.id).catch(() => {});
+  const cancelar = async () => {
     aoDesistir();
+    const resposta = await pixDinamico.cancelar(cobranca.id).catch(() => null);
+    // The customer has just paid: the money goes into the sale after all.
+    if (resposta?.ok === false) await consultar(cobranca.id);
   };
   return (
     <div className="pix">

@@ -88,6 +88,16 @@ test('gives up a charge that could not be made, and one that the operator gives 
   expect(await pix.consultar('outra')).toMatchObject({ ok: false });
 });
 
+test('takes no charge for cancelled that the customer paid since the last question', async () => {
+  const { id } = await criar();
+  retaguarda.pix.pagar(id);
+  expect(await pix.cancelar(id)).toEqual({
+    ok: false,
+    erro: 'Este PIX já foi pago. Não dá para cancelar aqui.',
+  });
+  expect(dados(await pix.consultar(id))).toMatchObject({ status: 'PAGA', pagadorNome: 'Maria da Silva' });
+});
+
 test('keeps the code on the screen when a page of a public network answers for the bank', async () => {
   const { id, brcode } = await criar();
   retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });

@@ -101,17 +101,23 @@ export class ServicoPixDinamico {
 
   async cancelar(id: string): Promise<Resposta> {
     const linha = this.linha(id);
-    if (linha?.status === 'PAGA') {
-      return { ok: false, erro: 'Este PIX já foi pago. Não dá para cancelar aqui.' };
-    }
-    if (linha) {
+    if (linha && linha.status !== 'PAGA') {
       preparar(
         this.banco,
         `UPDATE cobranca_pix SET status = 'CANCELADA' WHERE id = ? AND status = 'PENDENTE'`,
       ).run(id);
-      await this.chamar('DELETE', `${ROTA}/${encodeURIComponent(id)}`).catch(() => {});
+      const rota = `${ROTA}/${encodeURIComponent(id)}`;
+      try {
+        await this.chamar('DELETE', rota).catch(() => {});
+        // The customer may have paid since the last question, and would pay a second time.
+        this.gravarResposta(id, (await this.chamar('GET', `${rota}?forcar=1`)).cobranca);
+      } catch {
+        // Given up all the same.
+      }
     }
-    return { ok: true, dados: null };
+    return this.linha(id)?.status === 'PAGA'
+      ? { ok: false, erro: 'Este PIX já foi pago. Não dá para cancelar aqui.' }
+      : { ok: true, dados: null };
   }
 
   /** Expired ones too: the bank takes the money for some minutes longer. Answers those found paid. */
