@@ -99,6 +99,18 @@ describe('cash movement', () => {
     expect(screen.queryByRole('dialog')).toBeNull();
   });
 
+  test('records the account also when the treasury tells its accounts after the confirmation', async () => {
+    const { promessa, responder } = adiada<{ contas: string[]; daTesouraria: boolean }>();
+    const { feitas } = await abrir(roteiro({ contasDestino: () => promessa }));
+    await abrirRetirada();
+    expect(screen.getByRole('button', { name: 'Cadastrar conta' })).toHaveProperty('disabled', true);
+    await escrever('Motivo da retirada', 'Depósito no cofre');
+    await escrever('Valor (R$)', '150,00');
+    await tecla('F5');
+    await responder({ contas: ['Cofre da loja', 'Banco'], daTesouraria: true });
+    expect(feitas('caixa.sangria').map(pedido => pedido.at(-1))).toEqual(['Cofre da loja']);
+  });
+
   test('keeps late reasons of the other type out of the list', async () => {
     const { promessa, responder } = adiada<string[]>();
     await abrir(

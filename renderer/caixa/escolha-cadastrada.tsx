@@ -11,7 +11,8 @@ export function Ajuda({ texto }: { texto: string }) {
 
 interface PropsEscolhaCadastrada {
   rotulo: string;
-  lista: string[];
+  /** Null while it is being read: what is added or removed then would replace it. */
+  lista: string[] | null;
   escolhido: string;
   aoEscolher: (texto: string) => void;
   /** Stores the whole list; the second text is chosen when the stored list has it, else the first. */
@@ -25,7 +26,8 @@ interface PropsEscolhaCadastrada {
 
 /** A choice from a short list that the shop keeps itself. */
 export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
-  const { rotulo, lista, escolhido, aoEscolher, aoGravar, fixo, ajuda, textos } = props;
+  const { rotulo, escolhido, aoEscolher, aoGravar, fixo, ajuda, textos } = props;
+  const lista = props.lista ?? [];
   const [novo, setNovo] = useState<string | null>(null);
   const escolha = useRef<HTMLSelectElement>(null);
   /** The choice takes the keyboard back from what was typed in its place. */
@@ -77,6 +79,7 @@ export function EscolhaCadastrada(props: PropsEscolhaCadastrada) {
             className="movimento-sinal"
             title={textos.cadastrar}
             aria-label={textos.cadastrar}
+            disabled={props.lista === null}
             onClick={() => {
               cadastrou.current = true;
               setNovo('');

@@ -61,7 +61,8 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const { caixa } = usePrograma().pdv;
   const [tipo, setTipo] = useState(props.tipo);
   const [motivos, setMotivos] = useState(VAZIA);
-  const [contas, setContas] = useState(VAZIA);
+  /** Null until the treasury has answered, or kept silent for as long as it may. */
+  const [contas, setContas] = useState<Lista | null>(null);
   const [daTesouraria, setDaTesouraria] = useState(false);
   const [valor, setValor] = useState('');
   const [observacao, setObservacao] = useState('');
@@ -76,6 +77,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const campoValor = useRef<HTMLInputElement>(null);
   const campoFuncionario = useRef<HTMLInputElement>(null);
   const tipoAtual = useRef(tipo);
+  const lendoContas = useRef(Promise.resolve(VAZIA));
 
   const retirada = tipo === 'SANGRIA';
   const vale = retirada && motivos.escolhido === MOTIVO_VALE;
@@ -83,10 +85,17 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
 
   useEffect(() => {
     caixa.movimentos().then(setMovimentos, falhou);
-    caixa.contasDestino().then(lidas => {
-      setContas(comEscolhido(lidas.contas, ''));
-      setDaTesouraria(lidas.daTesouraria);
-    }, falhou);
+    lendoContas.current = caixa
+      .contasDestino()
+      .then(lidas => {
+        setDaTesouraria(lidas.daTesouraria);
+        return comEscolhido(lidas.contas, '');
+      })
+      .catch(falha => {
+        falhou(falha);
+        return VAZIA;
+      });
+    void lendoContas.current.then(setContas);
   }, []);
 
   useEffect(() => {
@@ -120,6 +129,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     }
     setRegistrando(true);
     setErro(null);
+    const { escolhido: conta } = contas ?? (await lendoContas.current);
     const recusa = await onConfirmar(
       tipo,
       centavos,
@@ -129,7 +139,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
         : observacao,
       imprimir,
       vale && funcionario ? funcionario.id : null,
-      contas.escolhido || null,
+      conta || null,
     );
     setRegistrando(false);
     if (recusa !== null) recusar(recusa, campoValor.current);
@@ -205,9 +215,9 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
             />
             <EscolhaCadastrada
               rotulo={retirada ? 'Conta destino' : 'Conta de origem'}
-              lista={contas.itens}
-              escolhido={contas.escolhido}
-              aoEscolher={escolhido => setContas({ ...contas, escolhido })}
+              lista={contas?.itens ?? null}
+              escolhido={contas?.escolhido ?? ''}
+              aoEscolher={escolhido => contas && setContas({ ...contas, escolhido })}
               aoGravar={(itens, preferida) => gravarContas(itens, preferida).catch(falhou)}
               ajuda={
                 daTesouraria
@@ -215,7 +225,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
                   : undefined
               }
               textos={{
-                vazia: 'Cadastre uma conta no +',
+                vazia: contas ? 'Cadastre uma conta no +' : 'Consultando as contas...',
                 cadastrar: 'Cadastrar conta',
                 excluir: 'Excluir a conta escolhida',
                 novo: 'Nova conta',
