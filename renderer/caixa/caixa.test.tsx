@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, fireEvent, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { describe, expect, test } from 'vitest';
 import type {
   FiltroFechamentos,
@@ -10,6 +10,7 @@ import type {
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
 import { abrirPagina, clicar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { QuadroDoResumo } from './quadro-resumo';
 import { funcionarioDaObservacao, movimentoContem } from './textos';
 
 async function abrir(roteiro: Roteiro) {
@@ -229,6 +230,22 @@ describe('closing', () => {
       'Diferença de R$ -5,01. Acima da tolerância de R$ 5,00: informe a justificativa.',
       'Diferença de R$ -27,90. Acima da tolerância de R$ 5,00: informe a justificativa.',
     ]);
+  });
+
+  test('leaves nothing of a form that was renamed during the shift in the summary of another', () => {
+    const resumo = (...nomes: string[]) => {
+      const porForma = nomes.map(nome => ({
+        finalizadoraId: nome.slice(0, 4),
+        nome,
+        quantidade: 1,
+        valorCentavos: 1,
+        percentual: 50,
+      }));
+      return <QuadroDoResumo resumo={{ abertoEm: '', fechamentoEm: '', porForma } as never} />;
+    };
+    const { rerender } = render(resumo('Visa', 'Visa crédito'));
+    rerender(resumo('PIX', 'Visa débito'));
+    expect(screen.getAllByText(/^Visa/).map(({ textContent }) => textContent)).toEqual(['Visa débito']);
   });
 
   test('tells that the print failed, and keeps the summary open', async () => {

@@ -57,7 +57,8 @@ export function QuadroDoResumo({ resumo }: { resumo: ResumoComMovimentos }) {
           </thead>
           <tbody>
             {porForma.map(forma => (
-              <tr key={forma.finalizadoraId}>
+              // A form that was renamed during the shift has a line for each name.
+              <tr key={`${forma.finalizadoraId} ${forma.nome}`}>
                 <td>{forma.nome}</td>
                 <td className="direita">{forma.quantidade}</td>
                 <td className="direita forte">{formatarReais(forma.valorCentavos)}</td>
