@@ -123,9 +123,12 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       preparandoFechamento = true;
       const aindaAqui = mesmaTela(p);
       try {
-        const preparo = await p.pdv.caixa.prepararFechamento();
+        // At once: both wait for the same returns, for seconds while the network hangs.
+        const [preparo, resumo] = await Promise.all([
+          p.pdv.caixa.prepararFechamento(),
+          p.pdv.caixa.resumoFechamento(),
+        ]);
         if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
-        const resumo = await p.pdv.caixa.resumoFechamento();
         if (!aindaAqui()) return;
         p.abrirOverlay(
           resumo.ok
