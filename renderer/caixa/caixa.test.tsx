@@ -232,6 +232,28 @@ describe('closing', () => {
     ]);
   });
 
+  test('closes at the next try with what is expected by then, when a return came in the meantime', async () => {
+    let esperadoCentavos = 2790;
+    const { feitas } = await abrir(
+      roteiro(false, {
+        resumoFechamento: async () => ({ ok: true, dados: RESUMO }),
+        prepararFechamento: async () => {
+          const { finalizadoras, ...resto } = preparo(false);
+          const [dinheiro] = finalizadoras;
+          return { ok: true, dados: { ...resto, finalizadoras: [{ ...dinheiro!, esperadoCentavos }] } };
+        },
+      }),
+    );
+    await abrirFechamento();
+    esperadoCentavos = 1790;
+    await clicar('Fechar caixa');
+    await clicar('Fechar caixa');
+    expect(feitas('caixa.fechar').map(([contados]) => contados)).toEqual([
+      [{ finalizadoraId: 'dinheiro', valorCentavos: 2790 }],
+      [{ finalizadoraId: 'dinheiro', valorCentavos: 1790 }],
+    ]);
+  });
+
   test('leaves nothing of a form that was renamed during the shift in the summary of another', () => {
     const resumo = (...nomes: string[]) => {
       const porForma = nomes.map(nome => ({

@@ -88,7 +88,10 @@ export function ResumoFechamento({ overlay }: { overlay: OverlayDoTipo<'resumo-f
       valorCentavos: esperadoCentavos ?? 0,
     }));
     const recusa = await p.fecharCaixaNaTela(contados, '');
-    if (recusa !== null) p.avisarNaTela(recusa, 'erro');
+    if (recusa === null) return;
+    p.avisarNaTela(recusa, 'erro');
+    // A return that the office made since the summary changes what is expected: the same values never close it.
+    await p.iniciarFechamento();
   };
   return (
     <OverlayResumoFechamento
