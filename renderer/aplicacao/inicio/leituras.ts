@@ -33,10 +33,23 @@ function criarLeitura(p: Programa): { leitura: Leitura; encerrar: Encerrar } {
 function avisarPixPagos(p: Programa, quantidade: number): void {
   if (quantidade === 0) return;
   const pagos = quantidade === 1 ? 'PIX pendente foi confirmado' : 'PIX pendentes foram confirmados';
-  p.avisarNaTela(
-    `${quantidade} ${pagos} pelo banco. Confira na retaguarda antes de abrir o caixa.`,
-    'alerta',
-  );
+  const texto = `${quantidade} ${pagos} pelo banco. Confira na retaguarda antes de abrir o caixa.`;
+  const avisar = () => p.avisarNaTela(texto, 'alerta');
+  avisar();
+  // The program starts before anybody is there, and this is told only once: it comes back until it has stood its
+  // time before an operator, and not made way for another notice.
+  let inteiro = p.ler().sessaoDoOperador !== null;
+  const parar = p.assinar(() => {
+    const { aviso, sessaoDoOperador } = p.ler();
+    if (aviso) {
+      if (aviso.texto !== texto) inteiro = false;
+    } else if (inteiro) {
+      parar();
+    } else if (sessaoDoOperador) {
+      inteiro = true;
+      avisar();
+    }
+  });
 }
 
 /** Everything the screens need once the terminal knows who it is. */
