@@ -49,16 +49,20 @@ async function liberar(id: string, fiscal: string, pin: string): Promise<string>
 }
 
 test('finds the supervisor by e-mail, code or name, when active and with a PIN', () => {
+  // As it was typed in the back office.
+  cadastrarFiscal(caixa, { nome: 'Rita Sá ', pin_hash: HASH });
   const conferir = (fiscal: string) => caixa.liberacao.conferirFiscal(fiscal, '9517').ok;
-  expect([' marta@loja.COM', '12', 'MARTA ', 'Saída', 'Zélia'].map(conferir)).toEqual([
+  expect([' marta@loja.COM', '12', 'MARTA ', 'Rita Sá', 'Saída', 'Zélia'].map(conferir)).toEqual([
+    true,
     true,
     true,
     true,
     false,
     false,
   ]);
-  expect(caixa.liberacao.fiscais()).toEqual([
+  expect(caixa.liberacao.fiscais()).toMatchObject([
     { id: 'fiscal-Marta', nome: 'Marta', codigoOperador: 12, alcadaCentavos: 5000 },
+    { codigoOperador: null, alcadaCentavos: null },
   ]);
 });
 

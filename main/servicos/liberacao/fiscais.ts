@@ -54,7 +54,7 @@ export function minutosAte(instante: string): number {
 export function identificarFiscal(banco: Banco, identificador: string, pin: string): LinhaFiscal | null {
   const procurado = identificador.trim().toLowerCase();
   const fiscal = fiscaisComPin(banco).find(({ email, codigo_operador, nome }) =>
-    [email, codigo_operador, nome].some(campo => campo && String(campo).toLowerCase() === procurado),
+    [email, codigo_operador, nome].some(campo => campo && String(campo).trim().toLowerCase() === procurado),
   );
   if (fiscal && conferirPin(pin, fiscal.pin_hash)) return fiscal;
   preparar(banco, 'insert into liberacao_tentativa_pin (usuario_informado, ocorrido_em) values (?, ?)').run(
