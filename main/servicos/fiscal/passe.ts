@@ -91,8 +91,9 @@ function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
 }
 
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {
-  const offline = nota.tpEmis === 9 && (nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null);
-  const semNumero = nota.status === 'REJEITADA' && !offline && NUMERO_PERDIDO.has(nota.codigoRejeicao);
+  const semNumero = nota.status === 'REJEITADA' && NUMERO_PERDIDO.has(nota.codigoRejeicao);
+  const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null;
+  const offline = nota.tpEmis === 9 && noPapel && !semNumero;
   const numerada = semNumero ? { ...nota, serie: null, numero: null } : nota;
   const construida = construir(nucleo, passe, numerada, {
     tipoEmissao: offline ? 9 : 1,

@@ -240,16 +240,22 @@ test('keeps a refused note out of the queue until a person sends it again, with 
   expect(nota(notaId).chaveAcesso).not.toBe(chaveAcesso);
 });
 
-test('sends a refused note under a new number when SEFAZ has given its own to another', async () => {
-  const { notaId: esquecida } = await e.vender();
-  // A database from an old copy knows neither the note nor that its number is used.
-  e.banco.prepare('delete from nota_fiscal_consumidor where id = ?').run(esquecida);
-  e.banco.prepare('update faixa_numeracao set proximo_numero = 1').run();
-  const { notaId } = await e.vender();
-  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 539, numero: 1 });
-  await e.fiscal.processarNota(notaId);
-  expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero: 2 });
-});
+test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
+  'sends a refused note under a new number when its own is taken (%s)',
+  async tipo => {
+    const { notaId: esquecida } = await e.vender();
+    // A database from an old copy knows neither the note nor that its number is used.
+    e.banco.prepare('delete from nota_fiscal_consumidor where id = ?').run(esquecida);
+    e.banco.prepare('update faixa_numeracao set proximo_numero = 1').run();
+    e.sefaz.definirComportamento({ tipo });
+    const { notaId } = await e.vender();
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarFila();
+    expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 539, numero: 1 });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero: 2 });
+  },
+);
 
 test('takes no number for a note that cannot be built, and skips numbers that are voided or in use', async () => {
   e.repositorio.gravarCredenciais({
