@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { OrigemIdentidade } from '../compartilhado/api';
+import { cadastrarFiscal } from '../testes/apoio/liberacao';
+import { iniciarRetaguarda } from '../testes/retaguarda';
 import { type Contexto, criarContexto } from './contexto';
 import { abrirBanco } from './dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from './dados/configuracao';
@@ -12,6 +14,7 @@ import {
   identidadeDeDesenvolvimento,
   TerminalNaoPareado,
 } from './servicos/identidade/identidade';
+import { gerarHashPin } from './util/senha';
 
 let pasta: string;
 let ctx: Contexto | undefined;
@@ -60,4 +63,24 @@ test('reports the order of an interrupted sale once, and uses the address given 
   gravarConfiguracao(banco, 'vendaInterrompida', '42');
   expect([lerVendaInterrompida(), lerVendaInterrompida()]).toEqual([42, null]);
   expect(lerConfiguracao(banco, 'urlRetaguarda', '')).toBe('http://127.0.0.1:9');
+});
+
+test('tells the back office what a supervisor released while it was away, without another request', async () => {
+  const retaguarda = await iniciarRetaguarda();
+  const banco = abrirBanco(caminhoBanco());
+  const { url: urlRetaguarda, token } = retaguarda;
+  const daLoja = { origem: 'PAREAMENTO', organizacaoId: 'org-1', urlRetaguarda, token } as const;
+  gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), ...daLoja });
+  banco.close();
+  const contexto = criar(false);
+  const { liberacao, sync } = contexto;
+  cadastrarFiscal(contexto, { nome: 'Marta', pin_hash: gerarHashPin('9517') });
+  retaguarda.falhar({ recusar: { status: 503 } });
+  await liberacao.pedir({ acao: 'ABRIR_GAVETA', valorCentavos: 0, motivo: 'Trocar dinheiro' });
+  await liberacao.liberarComPin(liberacao.estado().pedidos[0]!.id, 'Marta', '9517');
+
+  retaguarda.semFalhas();
+  expect(await sync.sincronizarAgora()).toMatchObject({ ok: true });
+  await expect.poll(() => retaguarda.liberacoes.todas()).toMatchObject([{ status: 'APROVADO' }]);
+  await retaguarda.fechar();
 });

@@ -167,6 +167,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
           { nome: 'do pacote fiscal', rodar: () => fiscal.baixarConfiguracao() },
           { nome: 'da numeração fiscal', rodar: () => fiscal.garantirNumeracao() },
           { nome: 'das notas fiscais (SEFAZ)', rodar: () => fiscal.processarFila() },
+          { nome: 'das liberações', rodar: () => liberacao.reenviar() },
           { nome: 'da carga da balança', rodar: () => cargaBalanca.processar() },
           { nome: 'da etiquetadora', rodar: () => etiquetadora.processar() },
         ]
@@ -187,8 +188,11 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
         banco,
         cliente: clienteLoja,
         davEmAndamento: () => pedidos.temDavAberto() || venda.estado().itens.length > 0,
-        // A counter that started while its server was off has numbers to give back.
-        aoFalarComOCaixa: () => void pedidos.inicializarNumeracao().catch(() => {}),
+        // A counter that started while its server was off has numbers to give back, and may have releases to tell.
+        aoFalarComOCaixa: () => {
+          void pedidos.inicializarNumeracao().catch(() => {});
+          void liberacao.reenviar().catch(() => {});
+        },
       })
     : null;
 

@@ -181,6 +181,11 @@ export class ServicoLiberacao {
     return this.estado();
   }
 
+  /** For when the back office is there again: a PIN typed without it must not wait for somebody's next request. */
+  reenviar(): Promise<void> {
+    return reenviarPendencias(this.ligacao);
+  }
+
   async cancelar(id: string): Promise<Resposta> {
     preparar(
       this.banco,
