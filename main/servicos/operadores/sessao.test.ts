@@ -140,6 +140,10 @@ describe('conferirPinDoOperador', () => {
     expect(tentar('4862')).toEqual(['Muitas tentativas. Espere 20 s e tente de novo.']);
     vi.setSystemTime(SEGUNDA_AS_14H.getTime() + 30_000);
     expect(tentar('1', '2', '3', '4', '4862')).toEqual([ERRADO, ERRADO, ERRADO, ERRADO, 'ok']);
+    // A clock set back doesn't make hours of it.
+    expect(tentar('1', '2', '3', '4', '5').at(-1)).toBe(TRAVOU);
+    vi.setSystemTime(SEGUNDA_AS_14H.getTime() - 3_600_000);
+    expect(tentar('4862')).toEqual(['ok']);
   });
 
   test('does not uncover the screen for an operator who left the catalogue meanwhile', () => {

@@ -117,8 +117,10 @@ export class ServicoSessao {
   /** Uncovers the screen after the idle lock; session, cash and sale stay as they are. */
   conferirPinDoOperador(pin: string, agora = Date.now()): Resposta {
     if (!this.sessaoAtual) return { ok: false, erro: 'Nenhum operador logado neste caixa.' };
-    if (agora < this.desbloqueioTravadoAte) {
-      const segundos = Math.ceil((this.desbloqueioTravadoAte - agora) / 1000);
+    const falta = this.desbloqueioTravadoAte - agora;
+    // Longer than the hold itself: the clock was set back, and the open sale is behind this screen.
+    if (falta > 0 && falta <= TRAVA_DESBLOQUEIO_MS) {
+      const segundos = Math.ceil(falta / 1000);
       return { ok: false, erro: `Muitas tentativas. Espere ${segundos} s e tente de novo.` };
     }
     const linha = this.banco
