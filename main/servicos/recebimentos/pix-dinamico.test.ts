@@ -124,4 +124,9 @@ test('asks every five minutes whether the bank can be reached', async () => {
   expect(retaguarda.chamadas).toHaveLength(antes);
   agora += 300_000;
   expect(await pix.disponivel()).toBe(true);
+  // The computer's clock was a day ahead.
+  retaguarda.pix.ligado = false;
+  agora -= 86_400_000;
+  expect(await pix.disponivel()).toBe(false);
+  retaguarda.pix.ligado = true;
 });

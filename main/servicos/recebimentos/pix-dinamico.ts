@@ -41,7 +41,7 @@ export class ServicoPixDinamico {
 
   /** Without a network this way of paying does not exist. */
   async disponivel(): Promise<boolean> {
-    if (this.ligado && this.agora() - this.ligado.em < VALIDADE_DA_DISPONIBILIDADE_MS) {
+    if (this.ligado && Math.abs(this.agora() - this.ligado.em) < VALIDADE_DA_DISPONIBILIDADE_MS) {
       return this.ligado.resposta;
     }
     const resposta = await this.chamar('GET', ROTA).then(
