@@ -5,7 +5,7 @@ import {
   semAvisarBusca,
 } from '../../../dados/busca-produtos';
 import { type Banco, emTransacao, preparar } from '../../../dados/conexao';
-import { gravarConfiguracao } from '../../../dados/configuracao';
+import { gravarConfiguracao, lerConfiguracao } from '../../../dados/configuracao';
 import { agoraIso } from '../../../util/identificadores';
 import {
   type CatalogoDaLoja,
@@ -22,6 +22,8 @@ import { emLotes, type Passos } from './lotes';
 const VEZ_DA_TELA_MS = 8;
 /** A changed product costs the search index far more than its own row. */
 const PRODUTOS_POR_VEZ = 100;
+
+const COLUNAS_DA_COPIA = 'balcaoColunasCatalogo';
 
 /** The search looks into these. */
 const NA_BUSCA: TabelaDoBalcao[] = ['produto', 'codigo_barras_produto'];
@@ -178,11 +180,21 @@ function valorSql(valor: unknown): string | number | null {
   return typeof valor === 'number' || typeof valor === 'string' ? valor : JSON.stringify(valor);
 }
 
+/** False once an update of this program brought columns that were left out of every row that is here. */
+export function copiaTemTodasAsColunas(banco: Banco): boolean {
+  return lerConfiguracao(banco, COLUNAS_DA_COPIA, '') === colunasDoCatalogo(banco);
+}
+
+function colunasDoCatalogo(banco: Banco): string {
+  return String(TABELAS_DO_BALCAO.flatMap(tabela => colunasLocais(banco, tabela)).length);
+}
+
 function gravarMetaDoCatalogo(banco: Banco, catalogo: CatalogoDaLoja | DeltaDaLoja): void {
   const { versao, terminalServidorId, servidor } = catalogo;
   for (const [chave, valor] of Object.entries(catalogo.config ?? {})) {
     if (CONFIGS_DO_BALCAO.includes(chave)) gravarConfiguracao(banco, chave, String(valor));
   }
+  gravarConfiguracao(banco, COLUNAS_DA_COPIA, colunasDoCatalogo(banco));
   gravarConfiguracao(banco, 'balcaoVersaoCatalogo', versao);
   gravarConfiguracao(banco, 'balcaoTerminalServidorId', String(terminalServidorId ?? ''));
   gravarConfiguracao(banco, 'balcaoServidorNome', String(servidor ?? ''));

@@ -134,6 +134,18 @@ describe.each([{ semWorker: true }, { semWorker: false }])('catalogue cycle %o',
   });
 });
 
+test('gets what an older version of the counter had no column for, once it is updated', async () => {
+  const ciclo = () =>
+    executarCicloDoCatalogo(banco, { comRetaguarda: true, davEmAndamento: false, intervaloMs: 0 }, true);
+  banco.exec('ALTER TABLE finalizadora DROP COLUMN parcelas');
+  await ligar();
+  loja.banco.exec('UPDATE finalizadora SET parcelas = 3');
+  await ciclo();
+  banco.exec('ALTER TABLE finalizadora ADD COLUMN parcelas INTEGER');
+  await ciclo();
+  expect(banco.prepare('SELECT DISTINCT parcelas FROM finalizadora').pluck().all()).toEqual([3]);
+});
+
 test("has the store server's prices also when those change back after a load that broke off", async () => {
   await ligar();
   const ciclo = () =>

@@ -1,7 +1,12 @@
 import type { Banco } from '../../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../../dados/configuracao';
 import { agoraIso } from '../../../util/identificadores';
-import { aplicarCatalogoDaLoja, aplicarDeltaDaLoja, aplicarDeltaDaLojaEmLotes } from './aplicacao';
+import {
+  aplicarCatalogoDaLoja,
+  aplicarDeltaDaLoja,
+  aplicarDeltaDaLojaEmLotes,
+  copiaTemTodasAsColunas,
+} from './aplicacao';
 import {
   baixarCatalogo,
   baixarDelta,
@@ -61,12 +66,14 @@ async function atualizar(
   resultado: ResultadoCicloCatalogo,
 ): Promise<void> {
   const conferido = () => gravarConfiguracao(banco, 'balcaoUltimaCargaEm', agoraIso());
-  const versao = lerConfiguracao(banco, 'balcaoVersaoCatalogo', '');
+  // Without version and hashes everything comes again.
+  const completa = copiaTemTodasAsColunas(banco);
+  const versao = completa ? lerConfiguracao(banco, 'balcaoVersaoCatalogo', '') : '';
   const versaoDoServidor = await consultarVersao(ligacao);
   if (versaoDoServidor !== null) resultado.intervaloMs = INTERVALO_CATALOGO_RAPIDO_MS;
   if (versaoDoServidor !== null && versaoDoServidor === versao) return conferido();
 
-  const delta = await baixarDelta(ligacao, versao, lerHashesDoCatalogo(banco));
+  const delta = await baixarDelta(ligacao, versao, completa ? lerHashesDoCatalogo(banco) : {});
   if (delta === 'antigo') {
     resultado.intervaloMs = INTERVALO_CATALOGO_MS;
     if (davEmAndamento) {
