@@ -67,7 +67,11 @@ describe('cash movement', () => {
       [1000, MOTIVO_VALE, 'Funcionário: Rogério Antunes', undefined, true, 'c1', 'Cofre'],
     ]);
     expect(screen.getByRole('alert').textContent).toBe('Sem dinheiro.');
-    expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('10');
+    // Still there to be read, and typed over by the next key.
+    const valor = screen.getByLabelText<HTMLInputElement>('Valor (R$)');
+    valor.setSelectionRange(2, 2);
+    await tecla('F5');
+    expect([valor.value, valor.selectionStart, valor.selectionEnd]).toEqual(['10', 0, 2]);
   });
 
   test('takes F5 and F6 in the employee search as well', async () => {

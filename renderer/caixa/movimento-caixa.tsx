@@ -112,10 +112,12 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const gravarContas = async (itens: string[], preferida: string) =>
     setContas(comEscolhido(await caixa.definirContasDestino(itens), preferida));
 
-  const recusar = (texto: string, campo: HTMLElement | null) => {
+  const recusar = (texto: string, campo: HTMLInputElement | null) => {
     setSucesso(null);
     setErro(texto);
     campo?.focus();
+    // The amount typed next replaces the refused one.
+    campo?.select();
   };
 
   const confirmar = async () => {
