@@ -139,6 +139,19 @@ describe('inactivity lock', () => {
     expect(document.activeElement).toBe(screen.getByLabelText('Dinheiro (R$)'));
   });
 
+  test('hands on to the sale what is typed while the PIN is checked', async () => {
+    let responder = () => {};
+    const conferirPin = () => new Promise<typeof ACEITO>(pronto => (responder = () => pronto(ACEITO)));
+    await abrir({ parametros: parado, sessao: { conferirPin } });
+    await passar(65_000);
+    escrever(SENHA, '1234');
+    screen.getByLabelText(SENHA).focus();
+    for (const apertada of ['Enter', 'Enter', '3', '*']) await tecla(apertada);
+    await act(async () => responder());
+    await passar(100);
+    expect(valorDe('Entrada de produto')).toBe('3*');
+  });
+
   test('uncovers the screen for another operator only once the logout was accepted', async () => {
     const { roteirizar } = await abrir({
       parametros: parado,

@@ -6,6 +6,7 @@ import { abrirDepois, mesmaTela } from '../aplicacao/operacoes/mesma-tela';
 import type { Programa, Resultado } from '../aplicacao/programa';
 import { tentar, textoDaFalha } from '../aplicacao/tentar';
 import { segurarTeclas, semEnterDobrado } from '../kit';
+import { soCodigosLidos } from '../venda/codigo-lido';
 
 interface OperacoesDaSessao {
   entrarNaSessao(codigo: number, pin: string): Resultado;
@@ -32,6 +33,17 @@ const SEM_OPERADOR = {
   liberacaoPendente: null,
 } as const;
 
+/**
+ * What is typed meanwhile is for the next screen: with the first digits lost, the cash would open short, or another
+ * quantity be sold.
+ */
+async function comTeclasParaDepois(trabalho: () => Resultado): Resultado {
+  const soltar = segurarTeclas();
+  const recusa = await tentar(trabalho);
+  soltar(recusa === null ? semEnterDobrado : soCodigosLidos);
+  return recusa;
+}
+
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   let vendaInterrompidaAvisada = false;
   let preparandoFechamento = false;
@@ -47,10 +59,8 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   };
 
   return {
-    async entrarNaSessao(codigo, pin) {
-      // The float typed meanwhile is for the next screen: with its first digits lost, the cash would open short.
-      const soltar = segurarTeclas();
-      const recusa = await tentar(async () => {
+    entrarNaSessao: (codigo, pin) =>
+      comTeclasParaDepois(async () => {
         const resposta = await p.pdv.sessao.login(String(codigo), pin);
         if (!resposta.ok) return resposta.erro;
         // Read before the screen changes: with an open cash the opening screen would flash by.
@@ -60,10 +70,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         await p.recarregarVenda();
         avisarVendaInterrompida();
         return null;
-      });
-      soltar(recusa === null ? semEnterDobrado : () => []);
-      return recusa;
-    },
+      }),
 
     async encerrarSessaoNaTela() {
       const resposta = await p.pdv.sessao.encerrar();
@@ -79,7 +86,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
     },
 
     destravarTela: pin =>
-      tentar(async () => {
+      comTeclasParaDepois(async () => {
         const resposta = await p.pdv.sessao.conferirPin(pin);
         if (!resposta.ok) return resposta.erro;
         p.mudar({ bloqueadoPorInatividade: false });
@@ -87,7 +94,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }),
 
     abrirCaixaNaTela: (fundoCentavos, observacao) =>
-      tentar(async () => {
+      comTeclasParaDepois(async () => {
         const resposta = await p.pdv.caixa.abrir(fundoCentavos, observacao);
         if (!resposta.ok) return resposta.erro;
         p.mudar({ sessaoDeCaixa: resposta.dados });
