@@ -13,7 +13,9 @@ import { registrarLog } from './status';
 export async function conferirVendasSeVenceu(nucleo: NucleoSincronizacao, geracao: number): Promise<void> {
   const { encerrando, ultimaConferenciaVendasMs: ultima, opcoes } = nucleo;
   const agora = Date.now();
-  if (encerrando || (ultima !== 0 && agora - ultima < opcoes.intervaloConferenciaVendasMs)) return;
+  // One that lies ahead was taken before the clock was set back.
+  const recente = ultima <= agora && agora - ultima < opcoes.intervaloConferenciaVendasMs;
+  if (encerrando || (ultima !== 0 && recente)) return;
   // Before it runs: one that fails waits for its next time as well.
   nucleo.ultimaConferenciaVendasMs = agora;
   try {

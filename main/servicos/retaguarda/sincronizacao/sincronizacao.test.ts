@@ -264,6 +264,16 @@ test.each([
   expect(avisoRelogio).toEqual(aviso && expect.stringContaining(aviso));
 });
 
+test('checks the sales once an hour, also after the clock was set back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (const data of ['2030-01-02T12:00', '2030-01-02T12:59', '2030-01-01T12:00']) {
+    vi.setSystemTime(data);
+    await sync.sincronizarAgora();
+  }
+  vi.useRealTimers();
+  expect(log().filter(([entidade]) => entidade === 'conferencia-vendas')).toHaveLength(2);
+});
+
 test('skips a stage that hangs, in this round and the next, and runs the others', async () => {
   const feitas: string[] = [];
   let soltar = () => {};
