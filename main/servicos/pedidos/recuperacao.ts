@@ -15,7 +15,7 @@ import {
   podeVender,
 } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
-import { aguardarLiberacao, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
+import { aguardarLiberacao, liberarNumeroAberto, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
@@ -48,6 +48,8 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   // An order whose items were all cancelled is still on the empty screen.
   const anterior = venda.estadoInterno().origemPedidoId;
   if (anterior !== pedidoId) liberarPedido(nucleo, anterior);
+  // A quote that was begun and left empty gives back its number, and its salesperson doesn't take this one over.
+  void liberarNumeroAberto(nucleo);
   venda.substituirEstado({
     ...vendaVazia(),
     ...conteudo,

@@ -61,8 +61,6 @@ export function abrirReservado(
     const { numero } = reservado ?? {};
     resposta = recusar(`Não foi possível trazer o orçamento ${numero}: ${(erro as Error).message}`);
   }
-  // Chosen for a quote that was given up, a salesperson would take this one over.
-  if (resposta.ok) nucleo.vendedorDav = null;
-  else if (reservado) soltarNaLoja(nucleo, id);
+  if (!resposta.ok && reservado) soltarNaLoja(nucleo, id);
   return resposta;
 }
