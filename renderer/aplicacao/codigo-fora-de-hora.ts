@@ -13,7 +13,9 @@ const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 /** Searches and documents are scanned into their fields; amounts, passwords, buttons and short fields get no codes. */
 const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
   alvo instanceof Element &&
-  alvo.matches('input:not([inputmode="decimal"], [type="password"]), textarea') &&
+  alvo.matches(
+    'input:not([inputmode="decimal"], [type="password"], [type="checkbox"], [type="radio"]), textarea',
+  ) &&
   !alvo.closest('[data-sem-codigo]') &&
   length <= Number(alvo.getAttribute('maxlength') ?? length);
 
@@ -75,7 +77,8 @@ export function CodigoForaDeHora(): null {
         return false;
       if (recebeCodigo(target, codigo) || ehDaLista(p.ler(), codigo)) return false;
       const { foco, valor } = antes.current;
-      if (target instanceof HTMLInputElement) {
+      // A tick box holds no text.
+      if (target instanceof HTMLInputElement && target.selectionStart !== null) {
         escrever(target, foco === target ? valor : '');
         target.select();
       }

@@ -128,22 +128,26 @@ test('saves no quote without the product that still waits for its quantity', asy
   expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Forma de pagamento do orçamento');
 });
 
-test('neither saves a quote by a product scanned over its observation, nor loses the product', async () => {
-  const formaPagamento = async () => ({ ok: true, dados: vendaCom(ITENS_DO_DAV) }) as const;
-  const feitas = await abrirDav({}, '7', { balcao: { formaPagamento } });
-  await digitar(CODIGO);
-  await tecla('Enter', 'Enter', 'F2', 'Enter', 'Enter');
-  await act(async () => (document.activeElement as HTMLElement).click());
-  await tecla('Enter', ...CODIGO, 'Enter');
-  expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Gravar DAV');
-  expect(feitas('balcao.gravarDav')).toEqual([]);
-  await tecla('Escape');
-  await passar(400);
-  expect([foco(), feitas('catalogo.detalheProdutoPorCodigo').at(-1)]).toEqual([
-    'quantidade-balcao',
-    [CODIGO],
-  ]);
-});
+test.each(['Observações (saem no papel do DAV)', 'Entrega'])(
+  'neither saves a quote by a product scanned at "%s", nor loses the product',
+  async campo => {
+    const formaPagamento = async () => ({ ok: true, dados: vendaCom(ITENS_DO_DAV) }) as const;
+    const feitas = await abrirDav({}, '7', { balcao: { formaPagamento } });
+    await digitar(CODIGO);
+    await tecla('Enter', 'Enter', 'F2', 'Enter', 'Enter');
+    await act(async () => (document.activeElement as HTMLElement).click());
+    act(() => screen.getByLabelText(campo).focus());
+    await tecla(...CODIGO, 'Enter');
+    expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Gravar DAV');
+    expect(feitas('balcao.gravarDav')).toEqual([]);
+    await tecla('Escape');
+    await passar(400);
+    expect([foco(), feitas('catalogo.detalheProdutoPorCodigo').at(-1)]).toEqual([
+      'quantidade-balcao',
+      [CODIGO],
+    ]);
+  },
+);
 
 test('asks the supervisor for a debt above the limit, and goes on to the saving once it is released', async () => {
   const liberacao = { acao: 'VENDA_PRAZO', titulo: 'Acima do limite', contexto: {} } as SugestaoLiberacao;
