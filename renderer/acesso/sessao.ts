@@ -23,7 +23,7 @@ declare module '../aplicacao/programa' {
   interface Programa extends OperacoesDaSessao {}
 }
 
-/** The next operator begins with nothing of the last one: no half-typed text, no question to a supervisor. */
+/** The next operator begins with nothing of the last one: no half-typed text, no open quote, no question to a supervisor. */
 const SEM_OPERADOR = {
   bloqueadoPorInatividade: false,
   sessaoDoOperador: null,
@@ -31,6 +31,11 @@ const SEM_OPERADOR = {
   entrada: '',
   quantidade: '',
   liberacaoPendente: null,
+  numeroDav: null,
+  vendedorDav: null,
+  vendedorOrcamento: null,
+  produtoPendente: null,
+  codigoAntesDoVendedor: '',
 } as const;
 
 /**

@@ -63,6 +63,18 @@ test('finds the seller by name when the code is left empty', async () => {
   expect([foco(), feitas('balcao.iniciarDav')]).toEqual(['entrada-venda', [[undefined], ['vendedor-31']]]);
 });
 
+test('shows the next operator neither the number nor the seller of a quote that was left', async () => {
+  await abrirDav();
+  await act(async () => screen.getByText('Sair').click());
+  await digitar('1');
+  await tecla('Enter', 'Enter');
+  await passar(400);
+  const campos = ['numero-balcao', 'vendedor-balcao'].map(
+    id => document.querySelector<HTMLInputElement>(`#${id}`)!.value,
+  );
+  expect([foco(), ...campos]).toEqual(['numero-balcao', '', '']);
+});
+
 test('a scan overtakes the search, whose late page shows nowhere', async () => {
   let responder = (_: PaginaProdutos) => {};
   const pesquisarProdutos = () =>
