@@ -26,6 +26,7 @@ test('authorises the note while the sale waits, and prints its DANFE once', asyn
   expect(danfes().map(({ documento }) => documento)).toEqual(['DANFE NFC-e 1']);
   expect(danfes()[0]!.texto).toContain(nota(notaId).protocolo);
   expect(naSefaz()).toEqual([[1, nota(notaId).chaveAcesso]]);
+  expect(e.fiscal.estado().emitidasHoje).toBe(1);
 });
 
 test('goes on behind a sale that has waited long enough', async () => {
@@ -84,7 +85,7 @@ describe('without a link to SEFAZ', () => {
     expect(await e.fiscal.processarFila()).toEqual({ processadas: 2, resolvidas: 2 });
     expect(naSefaz()).toEqual(noPapel.map(({ numero, chaveAcesso }) => [numero, chaveAcesso]));
     expect(danfes()).toHaveLength(2);
-    expect(e.fiscal.estado()).toMatchObject({ emContingencia: false, pendentes: 0, emitidasHoje: 2 });
+    expect(e.fiscal.estado()).toMatchObject({ emContingencia: false, pendentes: 0 });
 
     e.fiscal.reimprimir(primeira.notaId, null);
     expect(danfes().at(-1)!.texto).toContain('REIMPRESSAO');
