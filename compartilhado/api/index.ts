@@ -115,7 +115,13 @@ export interface ApiPdv {
   };
   venda: {
     estado(): Promise<venda.EstadoVenda>;
-    lancarEntrada(texto: string, liberacaoId?: string | null, precoBalcaoId?: string | null): Lancamento;
+    /** `produtoId` tells whose code the text holds, when the operator picked the product. */
+    lancarEntrada(
+      texto: string,
+      liberacaoId?: string | null,
+      precoBalcaoId?: string | null,
+      produtoId?: string | null,
+    ): Lancamento;
     prepararPrecoBalcao(
       produtoId: string,
       preco: number,

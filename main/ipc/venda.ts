@@ -12,8 +12,8 @@ export interface ContextoDaVenda {
 export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVenda): Tratadores<'venda'> {
   return {
     estado: () => venda.estado(),
-    lancarEntrada: (_, texto, liberacaoId, precoBalcaoId) =>
-      bloqueio(identidade) ?? venda.lancarEntrada(texto, liberacaoId, precoBalcaoId),
+    lancarEntrada: (_, texto, liberacaoId, precoBalcaoId, produtoId) =>
+      bloqueio(identidade) ?? venda.lancarEntrada(texto, liberacaoId, precoBalcaoId, produtoId),
     prepararPrecoBalcao: (_, produtoId, preco, liberacaoId) =>
       bloqueio(identidade) ?? venda.prepararPrecoBalcao(produtoId, preco, liberacaoId),
     decidirProdutoRepetido: (_, decisao) =>

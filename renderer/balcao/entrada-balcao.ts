@@ -28,8 +28,9 @@ export function entradaDoBalcao(p: Programa, lancamentos: Lancamentos): (texto: 
       return recusarQuantidade('Quantidade deve ser maior que zero.');
     }
     esvaziar();
-    if (quantidade === '') await lancamentos.lancarProduto(pendente.id, UMA_UNIDADE);
-    else await lancamentos.lancarEntrada(comQuantidade(quantidade, pendente.codigo));
+    const { id: produtoId, codigo } = pendente;
+    if (quantidade === '') await lancamentos.lancarProduto(produtoId, UMA_UNIDADE);
+    else await lancamentos.lancarEntrada(comQuantidade(quantidade, codigo), { produtoId });
   };
 
   return async digitado => {

@@ -93,7 +93,8 @@ test('a scan overtakes the search, whose late page shows nowhere', async () => {
   await passar(400);
   expect([foco(), screen.queryByText('Leite 0')]).toEqual(['quantidade-balcao', null]);
   await tecla('Enter');
-  expect(feitas('venda.lancarEntrada')).toEqual([[`1*${CODIGO}`, null, null]]);
+  // With the product itself: its code may be another one's barcode.
+  expect(feitas('venda.lancarEntrada')).toEqual([[`1*${CODIGO}`, null, null, ACUCAR.id]]);
 });
 
 test('lists everything at an empty Enter, 30 at a time, and takes the row that the arrows chose', async () => {

@@ -293,7 +293,7 @@ describe('values asked of the operator', () => {
       await tecla('Enter');
       recusas.push(screen.queryAllByText(/Peso inválido/).length);
     }
-    expect(feitas('venda.lancarEntrada')).toEqual([['1,5*15', null, null]]);
+    expect(feitas('venda.lancarEntrada')).toEqual([['1,5*15', null, null, 'produto-6']]);
     // Beside the launched product the refusal would look like its own.
     expect(recusas).toEqual([2, 2, 0]);
   });

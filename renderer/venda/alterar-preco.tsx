@@ -54,7 +54,7 @@ export function AlterarPreco({ overlay: { produto } }: { overlay: OverlayDoTipo<
           focoPesquisa: p.ler().focoPesquisa + 1,
           overlayAberto: null,
         }),
-      lancarTexto: p.lancarEntradaNaTela,
+      lancarTexto: (texto, precoId) => p.lancarEntradaNaTela(texto, alvo.id, precoId),
       lancarProduto: p.lancarProdutoNaTela,
     });
   };

@@ -146,7 +146,7 @@ export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produt
       return painel.recusar('Peso inválido. Digite um valor maior que zero, com até três casas.');
     }
     painel.fecharAceito();
-    void p.executar(() => p.lancarEntradaNaTela(`${peso}*${codigo}`));
+    void p.executar(() => p.lancarEntradaNaTela(`${peso}*${codigo}`, produto.id));
   };
   return (
     <OverlayValor

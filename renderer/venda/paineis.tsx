@@ -48,7 +48,7 @@ async function lancarDaPesquisa(p: Programa, produto: Produto, quantidade: strin
   } else if (semQuantidade) {
     await p.lancarProdutoNaTela(produto.id, UMA_UNIDADE);
   } else {
-    await p.lancarEntradaNaTela(`${quantidade}*${codigo}`);
+    await p.lancarEntradaNaTela(`${quantidade}*${codigo}`, produto.id);
   }
 }
 

@@ -77,6 +77,17 @@ describe('entry line', () => {
     });
   });
 
+  test('sells the picked product, though its code is the barcode of another', () => {
+    t.inserir('codigo_barras_produto', { id: 'x', produto_id: 'p1', codigo: '3' });
+    const pesar = (liberacaoId?: string) => t.venda.lancarEntrada('0,5*3', liberacaoId, null, 'p3');
+    t.venda.lancarEntrada('2*3');
+    expect(pesar(t.aprovar(pesar()))).toMatchObject({ ok: true });
+    expect(linhas()).toEqual([
+      [1, 2000, 469, null],
+      [3, 500, 1999, 'MANUAL'],
+    ]);
+  });
+
   test('refuses with the text that tells the operator what to do', () => {
     t.produto(5, 0);
     t.produto(6, 100, { situacao: 'INATIVO' });

@@ -10,6 +10,7 @@ import {
   produtoPorCodigoBalanca,
   produtoPorCodigoBarras,
   produtoPorCodigoInterno,
+  produtoPorId,
 } from '../../dados/consultas';
 import { conferirEstoque, quantidadeDoProdutoNaVenda } from './estoque';
 import { lancarProduto } from './lancamento';
@@ -40,6 +41,7 @@ export function lancarEntrada(
   texto: string,
   liberacaoId?: string | null,
   precoBalcaoId?: string | null,
+  produtoId?: string | null,
 ): Resposta<EntradaLancada> {
   const limpo = texto.trim();
   if (!limpo) return recusar('Digite ou bipe um código');
@@ -51,7 +53,8 @@ export function lancarEntrada(
   // Never an ordinary code: a misread label would sell some other product.
   if (etiqueta.motivo === 'DIGITO_VERIFICADOR') return recusar(etiqueta.mensagem);
 
-  const produto = acharProduto(nucleo, codigo);
+  // Picked from a list: the same code may also be another product's barcode.
+  const produto = produtoId ? produtoPorId(nucleo.banco, produtoId) : acharProduto(nucleo, codigo);
   if (!produto) return recusar(`Produto ${codigo} não encontrado`);
   if (!quantidadeCabe(quantidadeMilesimos, produto.precoVendaCentavos)) return recusar('Quantidade inválida');
 

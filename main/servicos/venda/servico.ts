@@ -94,8 +94,15 @@ export class ServicoVenda {
     this.nucleo.decisaoProdutoRepetido = decisao;
   }
 
-  lancarEntrada(texto: string, liberacaoId?: Liberacao, precoBalcaoId?: string | null) {
-    return this.alterar<EntradaLancada>(venda => lancarEntrada(venda, texto, liberacaoId, precoBalcaoId));
+  lancarEntrada(
+    texto: string,
+    liberacaoId?: Liberacao,
+    precoBalcaoId?: string | null,
+    produtoId?: string | null,
+  ) {
+    return this.alterar<EntradaLancada>(venda =>
+      lancarEntrada(venda, texto, liberacaoId, precoBalcaoId, produtoId),
+    );
   }
 
   lancarProduto(produtoId: string, quantidadeMilesimos: number, precoBalcaoId?: string | null) {

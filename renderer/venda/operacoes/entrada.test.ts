@@ -27,16 +27,16 @@ const PESAVEL = { ...produto({ pesavel: true }), codigosBarras: [] } as never;
 
 describe('meaning of an entered text', () => {
   test.each<[texto: string, quantidade: string, roteiro: Roteiro, chamada: unknown[] | null]>([
-    ['7891000100103', '', {}, ['venda.lancarEntrada', '7891000100103', null, null]],
-    ['7891000100103', ' 3 ', {}, ['venda.lancarEntrada', '3*7891000100103', null, null]],
-    ['2*15', '9', {}, ['venda.lancarEntrada', '2*15', null, null]],
+    ['7891000100103', '', {}, ['venda.lancarEntrada', '7891000100103', null, null, null]],
+    ['7891000100103', ' 3 ', {}, ['venda.lancarEntrada', '3*7891000100103', null, null, null]],
+    ['2*15', '9', {}, ['venda.lancarEntrada', '2*15', null, null, null]],
     ['15', '1,2345', {}, null],
     ['15', '12345678', {}, null],
     [
       '2001234005673',
       '',
       { catalogo: { etiquetaBalanca: async () => true, detalheProdutoPorCodigo: async () => PESAVEL } },
-      ['venda.lancarEntrada', '2001234005673', null, null],
+      ['venda.lancarEntrada', '2001234005673', null, null, null],
     ],
     ['ped12', '', { pedidos: { listar: async () => [PEDIDO] } }, ['pedidos.recuperar', 'pedido-12']],
     ['9900000000012', '', { pedidos: { listar: async () => [PEDIDO] } }, ['pedidos.recuperar', 'pedido-12']],
@@ -48,7 +48,7 @@ describe('meaning of an entered text', () => {
           detalheProdutoPorCodigo: async () => produto({ codigosBarras: ['9900000000012'] }) as never,
         },
       },
-      ['venda.lancarEntrada', '9900000000012', null, null],
+      ['venda.lancarEntrada', '9900000000012', null, null, null],
     ],
   ])('handles %s with the quantity "%s"', async (texto, quantidade, roteiro, chamada) => {
     const recuperar = async () => ({ ok: true, dados: vendaCom([]) }) as const;

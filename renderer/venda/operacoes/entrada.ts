@@ -23,7 +23,8 @@ interface OperacoesDaEntrada {
   lancarCodigoLido(codigo: string, noVendedor?: boolean): Promise<void>;
   /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
   tudoLancado(): Promise<void>;
-  lancarEntradaNaTela(texto: string, precoBalcaoId?: string | null): Promise<void>;
+  /** So much of a product that was picked: its code alone may be another one's barcode. */
+  lancarEntradaNaTela(texto: string, produtoId: string, precoBalcaoId?: string): Promise<void>;
   lancarProdutoNaTela(
     produtoId: string,
     quantidadeMilesimos: number,
@@ -154,8 +155,8 @@ export function operacoesDaEntrada(
     },
     tudoLancado: fila.tudoLancado,
 
-    lancarEntradaNaTela: (texto, precoBalcaoId) =>
-      fila.naFila(() => lancamentos.lancarEntrada(texto, precoBalcaoId)),
+    lancarEntradaNaTela: (texto, produtoId, precoBalcaoId) =>
+      fila.naFila(() => lancamentos.lancarEntrada(texto, { produtoId, precoBalcaoId })),
     lancarProdutoNaTela: (produtoId, quantidade, precoBalcaoId) =>
       fila.naFila(() => lancamentos.lancarProduto(produtoId, quantidade, precoBalcaoId)),
   };

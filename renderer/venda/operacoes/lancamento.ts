@@ -3,7 +3,11 @@ import type { Programa } from '../../aplicacao/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 
 export interface Lancamentos {
-  lancarEntrada(texto: string, precoBalcaoId?: string | null, liberacaoId?: string | null): Promise<void>;
+  /** `produtoId` when the product is known already, and the text only says how much of it. */
+  lancarEntrada(
+    texto: string,
+    opcoes?: { produtoId?: string; precoBalcaoId?: string; liberacaoId?: string },
+  ): Promise<void>;
   lancarProduto(produtoId: string, quantidadeMilesimos: number, precoBalcaoId?: string | null): Promise<void>;
 }
 
@@ -40,10 +44,11 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
   };
 
   const lancamentos: Lancamentos = {
-    async lancarEntrada(texto, precoBalcaoId = null, liberacaoId = null) {
-      const resposta = await p.pdv.venda.lancarEntrada(texto, liberacaoId, precoBalcaoId);
+    async lancarEntrada(texto, opcoes = {}) {
+      const { produtoId = null, precoBalcaoId = null, liberacaoId = null } = opcoes;
+      const resposta = await p.pdv.venda.lancarEntrada(texto, liberacaoId, precoBalcaoId, produtoId);
       const entrou = await receber(resposta, novaLiberacao =>
-        lancamentos.lancarEntrada(texto, precoBalcaoId, novaLiberacao ?? liberacaoId),
+        lancamentos.lancarEntrada(texto, novaLiberacao ? { ...opcoes, liberacaoId: novaLiberacao } : opcoes),
       );
       if (entrou && resposta.ok && resposta.dados.aviso) p.avisarNaTela(resposta.dados.aviso, 'alerta');
     },
