@@ -82,8 +82,7 @@ export class BalancaSerial implements Balanca {
     let falha = '';
     for (let i = 0; i < this.tentativas; i++) {
       const leitura = await this.lerUmaVez();
-      // Closed meanwhile: another reading would open the port again.
-      if ((this.estado as EstadoDispositivo) === 'FECHADO') throw new Error(this.detalhe);
+      this.exigirAberta();
       if (leitura.ok) {
         this.estado = 'PRONTO';
         this.detalhe = 'Pronta.';
@@ -92,12 +91,19 @@ export class BalancaSerial implements Balanca {
       falha = explicarFalha(leitura.motivo);
       if (leitura.motivo === 'SOBRECARGA') break;
       await esperar(ENTRE_TENTATIVAS_MS);
+      this.exigirAberta();
     }
     this.detalhe = falha;
     throw new Error(falha);
   }
 
+  /** Closed while a reading went on: another one would open the port again. */
+  private exigirAberta(): void {
+    if (this.estado === 'FECHADO') throw new Error(this.detalhe);
+  }
+
   async lerUmaVez(): Promise<LeituraQuadro> {
+    const { fechamentos } = this;
     // What is still there weighs the previous customer's goods.
     this.transporte.descartarRecebido?.();
     const pedido = pedidoDePeso(this.protocolo);
@@ -105,7 +111,8 @@ export class BalancaSerial implements Balanca {
     const fim = performance.now() + ESPERA_RESPOSTA_MS;
     let resposta = await this.transporte.ler(ESPERA_RESPOSTA_MS);
     // A scale that talks all the time is mostly caught in the middle of a frame; others may pause in one.
-    while (quadroPelaMetade(resposta) || (pedido.length === 0 && !recortarQuadro(resposta))) {
+    const incompleta = () => quadroPelaMetade(resposta) || (pedido.length === 0 && !recortarQuadro(resposta));
+    while (fechamentos === this.fechamentos && incompleta()) {
       const resto = await this.transporte.ler(fim - performance.now());
       if (resto.length === 0) break;
       resposta = Buffer.concat([resposta, resto]);

@@ -149,8 +149,6 @@ test.each([
   expect(leitura.ok ? leitura.pesoMilesimos : leitura.motivo).toBe(esperado);
 });
 
-const comCabo = test.skipIf(!TEM_CABO);
-
 describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const))('a scale %s', ligacao => {
   let balanca: BalancaDeTeste;
   const peso = async () => (await registro.balanca.executar({ tipo: 'ler_peso' })).pesoMilesimos;
@@ -205,23 +203,47 @@ describe.each(TEM_CABO ? (['noCabo', 'naRede'] as const) : (['naRede'] as const)
   });
 });
 
-comCabo('frees the port of a scale taken out of use, whoever still waits for a weight', async () => {
-  const balanca = await BalancaDeTeste.noCabo();
-  aoFim.push(balanca.desligar);
-  const serial = 'caminho' in balanca.endereco && { porta: balanca.endereco.caminho };
-  const usar = (ativo: boolean) => {
-    gravarConfiguracao(teste.banco, ID_BALANCA, 'BALANCA', 'SERIAL', { serial }, ativo);
+describe.skipIf(!TEM_CABO)('a scale whose settings change', () => {
+  let balanca: BalancaDeTeste;
+  beforeEach(async () => {
+    balanca = await BalancaDeTeste.noCabo();
+    aoFim.push(balanca.desligar);
+  });
+  const usar = (ativo: boolean, protocolo = 'TOLEDO_9091') => {
+    const serial = 'caminho' in balanca.endereco && { porta: balanca.endereco.caminho };
+    gravarConfiguracao(teste.banco, ID_BALANCA, 'BALANCA', 'SERIAL', { serial, protocolo }, ativo);
     return registro.reconfigurar();
   };
   const ler = () => registro.balanca.executar({ tipo: 'ler_peso' });
-  await usar(true);
-  balanca.corpo = 'IIIII';
-  const leituras = Promise.allSettled([ler(), ler()]);
-  await usar(false);
-  expect((await leituras).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
-  balanca.corpo = '00300';
-  await usar(true);
-  expect(await ler()).toMatchObject({ pesoMilesimos: 300 });
+
+  test.each([
+    ['TOLEDO_9091', 'reads'],
+    ['TOLEDO_9091', 'waits for its next attempt'],
+    ['TOLEDO_CONTINUO', 'reads'],
+  ])('leaves its port free, whatever it is at: %s %s', async (protocolo, momento) => {
+    await usar(true, protocolo);
+    balanca.corpo = 'IIIII';
+    const leitura = vi.spyOn(registro.balanca as BalancaSerial, 'lerUmaVez');
+    const leituras = Promise.allSettled([ler(), ler()]);
+    if (momento !== 'reads') await expect.poll(() => leitura.mock.settledResults[0]?.type).toBe('fulfilled');
+    await usar(false);
+    expect((await leituras).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+    balanca.corpo = '00300';
+    await usar(true);
+    expect(await ler()).toMatchObject({ pesoMilesimos: 300 });
+  });
+
+  test('leaves its port free to the next one, whoever asks for a weight while it closes', async () => {
+    await usar(true);
+    const antiga = registro.balanca;
+    const fechar = antiga.fechar.bind(antiga);
+    antiga.fechar = async () => {
+      const fim = fechar();
+      await Promise.allSettled([fim, ler()]);
+    };
+    await usar(true);
+    expect(await ler()).toMatchObject({ pesoMilesimos: 1250 });
+  });
 });
 
 test('gives up on a silent scale after three attempts, and leaves a zeroing unconfirmed', async () => {

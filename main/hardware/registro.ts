@@ -137,9 +137,11 @@ export class RegistroDispositivos {
   /** One after the other, and closing first: a serial port belongs to one device at a time. */
   reconfigurar(): Promise<void> {
     const vez = this.reconfiguracao.then(async () => {
-      await this.fecharTodos();
+      const antigos = this.todos();
+      // Before they close: whoever asked one of them for something meanwhile would have it take its port again.
       this.balanca = this.novaBalanca();
       this.impressora = this.novaImpressora();
+      await this.fecharTodos(antigos);
       await this.abrirTodos();
     });
     this.reconfiguracao = vez.catch(() => {});
@@ -157,8 +159,8 @@ export class RegistroDispositivos {
     await this.impressora.abrir().catch(() => {});
   }
 
-  async fecharTodos(): Promise<void> {
-    for (const dispositivo of this.todos()) await dispositivo.fechar().catch(() => {});
+  async fecharTodos(dispositivos = this.todos()): Promise<void> {
+    for (const dispositivo of dispositivos) await dispositivo.fechar().catch(() => {});
   }
 
   async statusParaTela(): Promise<DispositivoNaTela[]> {
