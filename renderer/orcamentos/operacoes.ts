@@ -75,13 +75,14 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       p.mudar({ numeroDav: null, subtelaCaixaBalcao: 'orcamento' });
     },
 
-    converterOrcamento: ({ id, numero }) =>
+    converterOrcamento: orcamento =>
       trocarDeTela('converter-orcamento', async () => {
+        const { id, numero } = orcamento;
         if (!temCaixaAberto('converter um orçamento em venda')) return false;
         const resposta = await p.pdv.balcao.converter(id);
         recarregarLista();
         if (!resposta.ok) {
-          p.tratarRecusa(resposta);
+          p.tratarRecusa(resposta, () => p.converterOrcamento(orcamento));
           return false;
         }
         await p.recarregarVenda();

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { describe, expect, test, vi } from 'vitest';
-import type { PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
+import type { Orcamento, PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
 import { criarPrograma } from '../../aplicacao/criar-programa';
 import { iniciarVigias } from '../../aplicacao/inicio/vigias';
+import type { Programa } from '../../aplicacao/programa';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
 
@@ -113,12 +114,19 @@ describe('supervisor approval', () => {
     expect(p.ler().overlayAberto).toBeNull();
   });
 
-  test('asks the supervisor for a DAV whose debt passed the limit since the counter', async () => {
-    const recuperar = async () => ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
-    const { p } = montar({ pedidos: { recuperar } });
-    await p.puxarPedido('dav-7');
-    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
-  });
+  test.each<[string, (p: Programa) => Promise<void>]>([
+    ['pulled', p => p.puxarPedido('dav-7')],
+    ['turned into a sale', p => p.converterOrcamento({ id: 'dav-7', numero: 7 } as Orcamento)],
+  ])(
+    'asks the supervisor for a DAV that is %s when its debt has passed the limit since',
+    async (_, cobrar) => {
+      const recuperar = async () =>
+        ({ ok: false, erro: 'Limite insuficiente', liberacao: sugestao }) as const;
+      const { p } = montar({ pedidos: { recuperar }, balcao: { converter: recuperar } });
+      await cobrar(p);
+      expect(p.ler().overlayAberto).toEqual({ tipo: 'pedir-liberacao', sugestao });
+    },
+  );
 });
 
 test('gives the weight to the item selected when it was asked for, however long the scale takes', async () => {
