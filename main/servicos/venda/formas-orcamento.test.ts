@@ -4,9 +4,11 @@ import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/vend
 
 let t: TerminalDeTeste;
 let itemId: string;
+let agora: Date;
 
 beforeEach(() => {
-  t = montarTerminal({ agora: () => new Date(2026, 2, 1, 12) });
+  agora = new Date(2026, 2, 1, 12);
+  t = montarTerminal({ agora: () => agora });
   t.produto(1, 40_000);
   t.forma('Dinheiro', 'DINHEIRO');
   t.forma('PIX', 'PIX', { pix_dinamico: 1 });
@@ -63,6 +65,24 @@ describe('a grid of lines', () => {
       { finalizadoraId: 'Dinheiro', valorRecebidoCentavos: 50_000, trocoCentavos: 0 },
       { finalizadoraId: '28 dias', parcelas: 3, intervaloDias: 15, primeiroVencimento: '2026-03-29' },
     ]);
+  });
+
+  test('keeps the agreed due date until it has passed, and counts from the sale then', () => {
+    t.venda.vincularCliente('Ana');
+    escolher([
+      ['Dinheiro', 80_000],
+      ['Crediário', 20_000, { primeiroVencimentoDias: 10 }],
+      ['28 dias', 20_000],
+    ]);
+    const vencimentos = (dia: number) => {
+      agora = new Date(2026, 2, dia, 12);
+      t.venda.aplicarPagamentosOrcamento();
+      const datas = pagamentos().map(pagamento => pagamento.primeiroVencimento);
+      for (const { id } of pagamentos()) t.venda.removerPagamento(id);
+      return datas;
+    };
+    expect(vencimentos(11)).toEqual([null, '2026-03-11', '2026-03-29']);
+    expect(vencimentos(30)).toEqual([null, '2026-04-29', '2026-04-27']);
   });
 
   test('applies all lines or none', () => {

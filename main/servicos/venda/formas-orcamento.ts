@@ -138,7 +138,10 @@ export function aplicarPagamentosOrcamento(nucleo: NucleoVenda): Resposta<Estado
     for (const linha of linhas) {
       const forma = finalizadoraPorId(nucleo.banco, linha.finalizadoraId);
       if (forma && precisaDoOperador(forma)) continue;
-      const { finalizadoraId, valorCentavos, parcelas, primeiroVencimento } = linha;
+      const { finalizadoraId, valorCentavos, parcelas } = linha;
+      // A quote may wait for weeks: nobody's debt begins overdue.
+      const venceu = (linha.primeiroVencimento ?? '') < diaLocal(nucleo.agora());
+      const primeiroVencimento = venceu ? null : linha.primeiroVencimento;
       const entrada = { finalizadoraId, valorCentavos, parcelas, primeiroVencimento };
       const resposta = adicionarPagamento(nucleo, entrada, linha);
       if (!resposta.ok) return resposta;
