@@ -170,6 +170,13 @@ test('prints what waits on time, even if the clock is set back', async () => {
   expect(saiu).toEqual(['Cupom']);
 });
 
+test('reprints what came last, also after the clock was set back', async () => {
+  await servico.imprimir('Ontem', 'ontem');
+  vi.setSystemTime(new Date('2025-12-01T12:00:00.000Z'));
+  await servico.imprimir('Cupom', 'texto');
+  expect(await servico.reimprimirUltimo()).toBe('texto\n*** REIMPRESSÃO ***');
+});
+
 test('notes the document at the printer before the program ends, and hangs for none', async () => {
   let soltar = () => {};
   imprimirNoPapel = () => new Promise(pronto => (soltar = pronto));

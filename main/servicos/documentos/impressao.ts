@@ -83,11 +83,12 @@ export class ServicoImpressao {
     ).run(uuidV7(), documento, conteudo, agora, agora);
   }
 
+  /** The newest row, whatever its instant: the clock may have been ahead when an earlier one was stored. */
   ultimoDocumento(): { documento: string; conteudo: string } | null {
     return (
       preparar<{ documento: string; conteudo: string }>(
         this.banco,
-        'SELECT documento, conteudo FROM fila_impressao ORDER BY criado_em DESC, rowid DESC LIMIT 1',
+        'SELECT documento, conteudo FROM fila_impressao ORDER BY rowid DESC LIMIT 1',
       ).get() ?? null
     );
   }
