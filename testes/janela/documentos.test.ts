@@ -156,6 +156,17 @@ test.each([
   expect(avisos).toEqual([]);
 });
 
+test('keeps the amounts of a cupom on the sheet, whatever a product is called', async () => {
+  destino('cupom', 'A4');
+  const descricao = 'Parafuso_sextavado_zincado_'.repeat(4);
+  t.produto(1, 4321, { descricao, descricao_reduzida: descricao });
+  t.venda.lancarEntrada('2*1');
+  t.venda.adicionarPagamento({ finalizadoraId: 'Dinheiro', valorCentavos: 8642 });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  const { textos } = await guardar('cupom-nome-longo');
+  expect(textos[0]).toMatch(/Parafuso.* 2 +R\$ 43,21 +R\$ 86,42/);
+});
+
 test('prints both copies of a withdrawal with its note on one form', async () => {
   const movimento = {
     tipo: 'SANGRIA',

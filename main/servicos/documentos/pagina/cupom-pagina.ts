@@ -104,7 +104,8 @@ table { width: 100%; border-collapse: collapse }
 th { border-bottom: 1px solid; font-size: ${medidas.cabecas}; text-align: left; white-space: nowrap }
 th, td { padding: 0.4mm 1.5mm 0.4mm 0; vertical-align: top }
 tr { break-inside: avoid }
-.itens td:nth-child(3) { width: 100% }
+/* Room for a name beside long codes and amounts: the browser makes a page smaller whose table is too wide. */
+.itens td:nth-child(3) { width: 100%; min-width: 40mm; overflow-wrap: anywhere }
 /* Brand and place give way: wrapped, they would make every row two lines high. */
 .itens :is(td:nth-child(4), td:nth-child(5)) { max-width: 16mm; overflow: hidden; text-overflow: ellipsis; white-space: nowrap }
 :is(th, td).valor { padding-right: 0; padding-left: 2mm; text-align: right; white-space: nowrap }
