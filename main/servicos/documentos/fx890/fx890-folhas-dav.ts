@@ -86,7 +86,9 @@ function linhasDoCabecalho(documento: DocumentoDav, pagina: string, largura: num
   // A reprint's own title stays; every wording of a quote's title reads "DAV".
   const titulo = !documento.titulo || /^dav\b/i.test(documento.titulo) ? 'DAV' : documento.titulo;
   const identificacao = `${titulo} ${String(numero).padStart(6, '0')}`;
-  const partes = [`Vendedor: ${vendedor}`, identificacao, terminal && `Balcão: ${terminal}`];
+  // Without its number nobody could open the quote: a long name gives way.
+  const aoLado = [identificacao, terminal && `Balcão: ${terminal}`].filter(Boolean).join('   ');
+  const quemVendeu = cortarFx(`Vendedor: ${vendedor}`, largura - aoLado.length - 3);
   return [
     negritoFx(esquerdaDireitaFx(loja?.nome ?? '', pagina, largura)),
     ...linhasDaLoja(loja, largura),
@@ -100,7 +102,7 @@ function linhasDoCabecalho(documento: DocumentoDav, pagina: string, largura: num
     ),
     ...(clienteDocumento ? [linhaFx(cortarFx(`CPF/CNPJ: ${clienteDocumento}`, largura))] : []),
     ...(clienteEndereco ? quebrarFx(`Endereço: ${clienteEndereco}`, largura, 2).map(linhaFx) : []),
-    negritoFx(cortarFx(partes.filter(Boolean).join('   '), largura)),
+    negritoFx(cortarFx(`${quemVendeu}   ${aoLado}`, largura)),
   ];
 }
 

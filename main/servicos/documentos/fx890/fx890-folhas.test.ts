@@ -83,6 +83,11 @@ describe('a quote', () => {
     expect(folha).toMatch(/^Forma de pagamento: Crediário.* TOTAL A PAGAR: R\$ 30,00$/m);
     expect(folha).toMatch(/^001 {2}1 {6}Arroz branco +UN 1,500 {4}10,01 15,02$/m);
   });
+
+  test('shows its number beside the longest name', () => {
+    const [folha] = folhasDoDavFx890(documento(1, { vendedor: 'Rita de Cássia '.repeat(8) }), 80);
+    expect(texto(folha)).toMatch(/^Vendedor: Rita.+ {3}DAV 000123 {3}Balcão: Balcão 2$/m);
+  });
 });
 
 describe('a cupom', () => {
