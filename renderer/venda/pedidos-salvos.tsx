@@ -16,8 +16,11 @@ interface PropsPedidosSalvos {
 }
 
 export function PedidosSalvos(props: PropsPedidosSalvos) {
-  const { pedidos } = props;
   const [posicao, setPosicao] = useState(0);
+  const [numeroLido, setNumeroLido] = useState<number | null>(null);
+  const comNumero = (numero: number | null) => props.pedidos.filter(pedido => pedido.numero === numero);
+  const doNumero = comNumero(numeroLido);
+  const pedidos = doNumero.length > 0 ? doNumero : props.pedidos;
   // The list gets shorter when an order is discarded.
   const destaque = Math.max(0, Math.min(posicao, pedidos.length - 1));
   const { desenhados, aoRolar } = useAosPoucos(pedidos, destaque);
@@ -31,7 +34,12 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
   const pedidoDoEnter = (codigo: string) => {
     if (codigo === '') return pedidos[destaque];
     const numero = numeroDoCodigoDoPedido(codigo);
-    return pedidos.find(pedido => pedido.numero === numero);
+    const [pedido, outro] = comNumero(numero);
+    if (!outro) return pedido;
+    // An order of this register and a quote of the store: only these are left to choose from.
+    setNumeroLido(numero);
+    setPosicao(0);
+    return undefined;
   };
   useTeclas(evento => {
     const { key, repeat, ctrlKey } = evento;

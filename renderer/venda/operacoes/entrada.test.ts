@@ -83,6 +83,14 @@ describe('meaning of an entered text', () => {
     );
   });
 
+  test('asks which one, when an order of this register and a quote of the store share the number', async () => {
+    const lista = [PEDIDO, { id: 'dav-12', numero: 12 } as never];
+    const { p, bipar, chamadas } = montar({ pedidos: { listar: async () => [...lista, {} as never] } });
+    await bipar('9900000000012');
+    expect(p.ler().overlayAberto).toEqual({ tipo: 'pedidos', lista });
+    expect(chamadas.filter(([nome]) => nome === 'pedidos.recuperar')).toEqual([]);
+  });
+
   test('asks for the weight of a weighed product typed by its code', async () => {
     const { p, bipar, lancadas } = montar({ catalogo: { detalheProdutoPorCodigo: async () => PESAVEL } });
     await bipar('15');

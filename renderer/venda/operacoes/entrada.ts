@@ -57,9 +57,13 @@ export function operacoesDaEntrada(
   };
 
   const puxarPedidoNumero = async (numero: number) => {
-    const pedido = (await p.pdv.pedidos.listar()).find(candidato => candidato.numero === numero);
-    if (pedido) await p.puxarPedido(pedido.id);
-    else p.avisarNaTela(`Pedido ${numero} não encontrado neste caixa.`, 'erro');
+    const lista = (await p.pdv.pedidos.listar()).filter(pedido => pedido.numero === numero);
+    const [pedido] = lista;
+    if (!pedido) return p.avisarNaTela(`Pedido ${numero} não encontrado neste caixa.`, 'erro');
+    if (lista.length === 1) return p.puxarPedido(pedido.id);
+    // The orders of this register and the store's quotes are numbered apart.
+    p.avisarNaTela(`Mais de um pedido tem o número ${numero}. Escolha o do cliente.`, 'alerta');
+    p.abrirOverlay({ tipo: 'pedidos', lista });
   };
 
   /** The text left the field already; what it means may take the catalogue to tell. */
