@@ -159,6 +159,15 @@ test('keeps the name of an order that is on screen when the program is closed', 
   expect(t.linha(id)).toMatchObject({ apelido: 'Obra do Zé', status: 'SALVO' });
 });
 
+test('prints a sale that was interrupted without that as the name of its customer', async () => {
+  t.venda.lancarEntrada('1');
+  guardarVendaInterrompida(t);
+  t.pedidos.recuperar(t.pedidos.listar()[0]!.id);
+  t.venda.adicionarPagamento({ finalizadoraId: 'dinheiro', valorCentavos: 100_000 });
+  const impressao = expect.not.stringContaining('interrompida');
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true, dados: { impressao } });
+});
+
 test('lists the other orders when one cannot be read', () => {
   const [um, dois] = [salvar(''), salvar('')];
   t.banco.prepare(`UPDATE pedido_salvo SET itens_json = '{"itens":' WHERE id = ?`).run(um);

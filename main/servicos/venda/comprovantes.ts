@@ -64,6 +64,9 @@ export function dadosDoClienteParaCupom(
   };
 }
 
+/** How the program names the sale that was open when it was closed. The time follows. */
+export const VENDA_INTERROMPIDA = 'Venda interrompida às';
+
 /** What the operator called an order whose customer is not in the register. */
 export function nomeLivreDoPedido(
   { banco }: Pick<NucleoVenda, 'banco'>,
@@ -74,5 +77,6 @@ export function nomeLivreDoPedido(
     banco,
     'SELECT apelido FROM pedido_salvo WHERE id = ?',
   ).get(pedidoId);
-  return pedido?.apelido?.trim() || null;
+  const nome = pedido?.apelido?.trim();
+  return nome && !nome.startsWith(VENDA_INTERROMPIDA) ? nome : null;
 }

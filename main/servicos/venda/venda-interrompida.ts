@@ -1,7 +1,7 @@
 import type { Resposta } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
-import { nomeLivreDoPedido } from './comprovantes';
+import { nomeLivreDoPedido, VENDA_INTERROMPIDA } from './comprovantes';
 
 const CHAVE = 'vendaInterrompida';
 
@@ -23,7 +23,7 @@ export function guardarVendaInterrompida({
   if (itens.length === 0) return { ok: true, dados: { numero: null } };
   const hora = agora().toLocaleTimeString('pt-BR', { hour: '2-digit', minute: '2-digit', hour12: false });
   // The customer of an order that was taken up comes back and asks for it by its name.
-  const nome = nomeLivreDoPedido({ banco }, origemPedidoId) ?? `Venda interrompida às ${hora}`;
+  const nome = nomeLivreDoPedido({ banco }, origemPedidoId) ?? `${VENDA_INTERROMPIDA} ${hora}`;
   const salvo = pedidos.salvar(nome);
   if (!salvo.ok) return salvo;
   const { numero } = salvo.dados;
