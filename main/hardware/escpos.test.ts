@@ -35,6 +35,14 @@ test.each([
   expect(bytes).toBe(['1b 40 1b 74 03', esperado, CORTE].filter(Boolean).join(' '));
 });
 
+test('narrows the bars of an order that the paper would have no room for', () => {
+  const barras = (colunas: number) => {
+    const bytes = escpos.renderizar('<<BARRAS>>9900000000123', { ...PERFIL_PADRAO, colunas });
+    return hex(bytes.subarray(8, 14));
+  };
+  expect([48, 42, 32].map(barras)).toEqual(['1d 68 3c 1d 48 00', ...Array(2).fill('1d 77 02 1d 68 3c')]);
+});
+
 test('returns to double height after every enlarged line', () => {
   const bytes = escpos.renderizar('<<GRANDE>>a\nb', { ...PERFIL_PADRAO, alturaDobrada: true });
   expect(hex(bytes)).toBe(`1b 40 1b 74 03 1d 21 01 1b 45 01 1d 21 01 61 0a 1d 21 01 1b 45 00 62 0a ${CORTE}`);

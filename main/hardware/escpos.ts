@@ -94,6 +94,9 @@ const FONTE_B = comando(ESC, 0x4d, 1);
 const ALTURA_DOBRADA = 0x01;
 const ALTURA_E_LARGURA_DOBRADAS = 0x11;
 const tamanho = (n: number) => comando(GS, 0x21, n);
+const PONTOS_POR_COLUNA = 12;
+/** As printers have it when nobody says otherwise. */
+const PONTOS_POR_BARRA = 3;
 
 export function inicializar(perfil: PerfilImpressora): Buffer {
   return comando(ESC, 0x40, ESC, 0x74, TABELA[perfil.paginaDeCodigo]);
@@ -155,10 +158,20 @@ export function qrCode(conteudo: string, tamanhoModulo = 6): Buffer {
 }
 
 /** Code 128; the height is in dots of 0.125 mm. */
-export function codigoBarras128(conteudo: string, altura = 80, numeroEmBaixo = true): Buffer {
+export function codigoBarras128(
+  conteudo: string,
+  altura = 80,
+  numeroEmBaixo = true,
+  colunas = PERFIL_PADRAO.colunas,
+): Buffer {
   // The length is a single byte: more would be read as text and commands.
   const dados = codificar(`{B${conteudo}`, 'CP860').subarray(0, 255);
+  // A printer leaves out a code that is wider than its paper. Each character takes 11 bars, and so do the start and
+  // the check, for which the two bytes before them count; the stop takes 13.
+  const barras = 11 * dados.length + 13;
+  const cabe = barras * PONTOS_POR_BARRA <= colunas * PONTOS_POR_COLUNA;
   return Buffer.concat([
+    cabe ? Buffer.alloc(0) : comando(GS, 0x77, PONTOS_POR_BARRA - 1),
     comando(GS, 0x68, limitar(altura, 1, 255)),
     comando(GS, 0x48, numeroEmBaixo ? 2 : 0),
     comando(GS, 0x66, 0),
@@ -193,7 +206,7 @@ export function renderizar(conteudo: string, perfil: PerfilImpressora): Buffer {
     } else if (linha.startsWith(MARCADOR_BARRAS)) {
       const codigo = linha.slice(MARCADOR_BARRAS.length).trim();
       if (!codigo) continue;
-      saida.push(alinhar('centro'), codigoBarras128(codigo, 60, false), LF);
+      saida.push(alinhar('centro'), codigoBarras128(codigo, 60, false, perfil.colunas), LF);
       saida.push(FONTE_A, tamanho(ALTURA_E_LARGURA_DOBRADAS), codificada(codigo), repouso);
       if (fonteB) saida.push(FONTE_B);
       saida.push(LF, alinhar('esquerda'));
@@ -225,7 +238,7 @@ export function paginaDeTeste(perfil: PerfilImpressora, nomeImpressora: string):
     negrito(true),
     codificar(cabecalho, perfil.paginaDeCodigo),
     negrito(false),
-    codigoBarras128('DORVANTA123'),
+    codigoBarras128('DORVANTA123', 80, true, perfil.colunas),
     LF,
     LF,
     qrCode('https://www.nfe.fazenda.gov.br/portal/principal.aspx'),

@@ -119,7 +119,7 @@ export class Papel {
     if (comando === 'ESC p') return 5;
     if (comando === 'GS k') return 4 + (b[3] ?? Infinity);
     if (comando === 'GS (') return 5 + (b[3] ?? Infinity) + 256 * (b[4] ?? Infinity);
-    if (/^(ESC [taEMd]|GS [!hHf]|DLE \x04)$/.test(comando)) return 3;
+    if (/^(ESC [taEMd]|GS [!hHfw]|DLE \x04)$/.test(comando)) return 3;
     throw new Error(`A impressora não conhece ${JSON.stringify(comando)}`);
   }
 
