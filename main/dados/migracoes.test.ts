@@ -88,9 +88,11 @@ describe('a terminal that stopped updating', () => {
       ],
     },
     {
-      oque: 'an order may repeat a number, and what had gone up stays so',
+      oque: 'an order may repeat a number, and keeps what it holds, in whatever order its columns were made',
       ate: '059',
       antes: `${pedido} VALUES ('a', 1, 't', 'o', '[]', 100, '${T1}');
+        ALTER TABLE pedido_salvo DROP COLUMN cliente_nome;
+        ALTER TABLE pedido_salvo ADD COLUMN cliente_nome TEXT;
         UPDATE pedido_salvo SET entrega_endereco = 'Rua A, 10', cliente_documento = '1';
         UPDATE pedido_salvo SET retaguarda_pendente = 0, alterado_em = '${T2}'`,
       consulta: `SELECT id, criado_em, retaguarda_pendente, alterado_em, entrega_endereco, cliente_documento,

@@ -32,7 +32,21 @@ CREATE TABLE pedido_salvo_novo (
   cliente_nome TEXT,
   cliente_documento TEXT
 );
-INSERT INTO pedido_salvo_novo SELECT * FROM pedido_salvo;
+-- By name: a database may hold its columns in another order.
+INSERT INTO pedido_salvo_novo (
+  id, numero, terminal_origem_id, apelido, operador_id, cliente_id, itens_json, total_centavos, status,
+  em_uso_por_terminal_id, lock_expira_em, criado_em, origem, terminal_origem_nome, operador_nome,
+  servidor_remoto, servidor_avisado, situacao_remota, situacao_conferida_em, observacao, encerrado_em,
+  retaguarda_pendente, alterado_em, entrega_situacao, entrega_entregador, entrega_observacao,
+  entrega_alterada_em, entrega_endereco, devolucao, cliente_nome, cliente_documento
+)
+SELECT
+  id, numero, terminal_origem_id, apelido, operador_id, cliente_id, itens_json, total_centavos, status,
+  em_uso_por_terminal_id, lock_expira_em, criado_em, origem, terminal_origem_nome, operador_nome,
+  servidor_remoto, servidor_avisado, situacao_remota, situacao_conferida_em, observacao, encerrado_em,
+  retaguarda_pendente, alterado_em, entrega_situacao, entrega_entregador, entrega_observacao,
+  entrega_alterada_em, entrega_endereco, devolucao, cliente_nome, cliente_documento
+FROM pedido_salvo;
 DROP TABLE pedido_salvo;
 ALTER TABLE pedido_salvo_novo RENAME TO pedido_salvo;
 
