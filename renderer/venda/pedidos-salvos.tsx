@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import type { PedidoListado } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
+import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../compartilhado/pedido-codigo';
 import { classes, manterFoco, Overlay, useTeclas } from '../kit';
 import { useAosPoucos } from './aos-poucos';
 import { useCodigoLido } from './codigo-lido';
@@ -18,8 +18,7 @@ interface PropsPedidosSalvos {
 export function PedidosSalvos(props: PropsPedidosSalvos) {
   const [posicao, setPosicao] = useState(0);
   const [numeroLido, setNumeroLido] = useState<number | null>(null);
-  const comNumero = (numero: number | null) => props.pedidos.filter(pedido => pedido.numero === numero);
-  const doNumero = comNumero(numeroLido);
+  const doNumero = pedidosDoNumero(props.pedidos, numeroLido);
   const pedidos = doNumero.length > 0 ? doNumero : props.pedidos;
   // The list gets shorter when an order is discarded.
   const destaque = Math.max(0, Math.min(posicao, pedidos.length - 1));
@@ -34,9 +33,9 @@ export function PedidosSalvos(props: PropsPedidosSalvos) {
   const pedidoDoEnter = (codigo: string) => {
     if (codigo === '') return pedidos[destaque];
     const numero = numeroDoCodigoDoPedido(codigo);
-    const [pedido, outro] = comNumero(numero);
+    const [pedido, outro] = pedidosDoNumero(props.pedidos, numero);
     if (!outro) return pedido;
-    // An order of this register and a quote of the store: only these are left to choose from.
+    // Only these are left to choose from.
     setNumeroLido(numero);
     setPosicao(0);
     return undefined;

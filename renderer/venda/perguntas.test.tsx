@@ -79,10 +79,10 @@ test('refuses an incomplete new product, and sends a complete one only once', as
 });
 
 test('takes up the marked order at Enter, or the one of a scanned receipt', async () => {
-  const pedido = (id: string, numero: number, origem = 'CAIXA') =>
-    ({ id, numero, origem, totalCentavos: 0 }) as PedidoListado;
-  const pedidos = Array.from({ length: 200 }, (_, i) => pedido(`pedido-${i}`, i));
-  pedidos.push(pedido('dav-50', 50, 'BALCAO'));
+  const pedido = (id: string, numero: number, idadeMinutos: number, origem = 'CAIXA') =>
+    ({ id, numero, origem, idadeMinutos, totalCentavos: 0 }) as PedidoListado;
+  const pedidos = Array.from({ length: 200 }, (_, i) => pedido(`pedido-${i}`, i, 900 - i));
+  pedidos.push(pedido('dav-50', 50, 5, 'BALCAO'));
   const onRecuperar = vi.fn();
   abrir(
     <PedidosSalvos
@@ -100,11 +100,9 @@ test('takes up the marked order at Enter, or the one of a scanned receipt', asyn
   await ler('7891000100103');
   expect(onRecuperar.mock.calls).toEqual([['pedido-70'], ['pedido-199']]);
 
-  // The store's quotes have numbers of their own.
   await ler('9900000000050');
   const numeros = screen.getAllByRole('row').map(linha => linha.firstChild!.textContent);
-  expect(numeros).toEqual(['Número', '50', 'DAV 50']);
-  await tecla('ArrowDown');
+  expect(numeros).toEqual(['Número', 'DAV 50', '50']);
   vi.advanceTimersByTime(1000);
   await tecla('Enter');
   expect(onRecuperar).toHaveBeenLastCalledWith('dav-50');

@@ -84,8 +84,11 @@ describe('meaning of an entered text', () => {
   });
 
   test('asks which one, when an order of this register and a quote of the store share the number', async () => {
-    const lista = [PEDIDO, { id: 'dav-12', numero: 12 } as never];
-    const { p, bipar, chamadas } = montar({ pedidos: { listar: async () => [...lista, {} as never] } });
+    const antigo = { id: 'pedido-12', numero: 12, idadeMinutos: 9000 } as never;
+    const lista = [{ id: 'dav-12', numero: 12, idadeMinutos: 5 } as never, antigo];
+    const { p, bipar, chamadas } = montar({
+      pedidos: { listar: async () => [antigo, {} as never, lista[0]!] },
+    });
     await bipar('9900000000012');
     expect(p.ler().overlayAberto).toEqual({ tipo: 'pedidos', lista });
     expect(chamadas.filter(([nome]) => nome === 'pedidos.recuperar')).toEqual([]);

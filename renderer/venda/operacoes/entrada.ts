@@ -1,4 +1,4 @@
-import { numeroDoCodigoDoPedido } from '../../../compartilhado/pedido-codigo';
+import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../../compartilhado/pedido-codigo';
 import { listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
 import { comTeclasEmEspera } from '../../aplicacao/operacoes/mesma-tela';
 import type { Programa } from '../../aplicacao/programa';
@@ -57,11 +57,10 @@ export function operacoesDaEntrada(
   };
 
   const puxarPedidoNumero = async (numero: number) => {
-    const lista = (await p.pdv.pedidos.listar()).filter(pedido => pedido.numero === numero);
+    const lista = pedidosDoNumero(await p.pdv.pedidos.listar(), numero);
     const [pedido] = lista;
     if (!pedido) return p.avisarNaTela(`Pedido ${numero} não encontrado neste caixa.`, 'erro');
     if (lista.length === 1) return p.puxarPedido(pedido.id);
-    // The orders of this register and the store's quotes are numbered apart.
     p.avisarNaTela(`Mais de um pedido tem o número ${numero}. Escolha o do cliente.`, 'alerta');
     p.abrirOverlay({ tipo: 'pedidos', lista });
   };
