@@ -113,6 +113,11 @@ test('keeps a return whose exchange could not be sold, and says not to repeat it
   expect(naGaveta()).toEqual([[8000, 'cartão 8000']]);
 });
 
+test('registers no return for an exchange whose quantity the sale would refuse', async () => {
+  expect(await trocarPor(1500)).toEqual({ ok: false, erro: 'UN não aceita quantidade fracionada' });
+  expect(retaguarda.devolucoes.pedidas).toEqual([]);
+});
+
 test('registers no return for an exchange that has to wait for the old cash session to be closed', async () => {
   t.banco.exec(`UPDATE sessao_caixa SET aberto_em = '2026-03-01T12:00:00.000Z'`);
   expect(await trocarPor(1000)).toMatchObject({ caixaDiaAnterior: { dataAbertura: '01/03/2026' } });

@@ -6,6 +6,7 @@ import type { Banco } from '../../../dados/conexao';
 import { produtoPorId } from '../../../dados/consultas';
 import { comoRegistro, texto } from '../../../util/leitura';
 import { somar, totalDoItem } from '../../venda/modelo';
+import { recusaDaQuantidade } from '../../venda/quantidade';
 import { lerConteudo, lerPedido } from '../modelo';
 import { recusar } from '../nucleo';
 
@@ -39,6 +40,8 @@ export function totalEstimadoDaTroca(banco: Banco, itens: ItemTroca[]): Resposta
     const produto = produtoPorId(banco, produtoId);
     if (produto?.situacao !== 'ATIVO') return recusar('Produto da troca não encontrado ou inativo.');
     if (produto.precoVendaCentavos <= 0) return recusar(`${produto.descricao} está sem preço.`);
+    const recusa = recusaDaQuantidade(produto, quantidadeMilesimos, produto.precoVendaCentavos);
+    if (recusa) return recusa;
     total += valorBruto(quantidadeMilesimos, produto.precoVendaCentavos);
   }
   return { ok: true, dados: total };
