@@ -50,6 +50,7 @@ export function argumentosDoMode({
 /** The port stays open, with one read always waiting, so that no silent device holds up anything else. */
 export class TransporteSerial extends TransporteLigado<Porta> {
   readonly descricao: string;
+  private readonly escritas = new WeakMap<Porta, Promise<unknown>>();
 
   constructor(readonly configuracao: ConfiguracaoSerial) {
     super();
@@ -118,9 +119,17 @@ export class TransporteSerial extends TransporteLigado<Porta> {
 
   protected async enviar(porta: Porta, bytes: Uint8Array): Promise<void> {
     const mensagem = `A porta ${this.configuracao.porta} não aceitou os bytes a tempo.`;
-    const escrita = porta.write(Buffer.from(bytes)).catch((erro: Error) => {
-      throw this.explicar(erro, 'não aceitou os bytes');
-    });
+    // A port mixes what is written at the same time: the drawer's pulse would end up inside a receipt.
+    const vez = this.escritas.get(porta) ?? Promise.resolve();
+    const escrita = vez
+      .then(() => porta.write(Buffer.from(bytes)))
+      .catch((erro: Error) => {
+        throw this.explicar(erro, 'não aceitou os bytes');
+      });
+    this.escritas.set(
+      porta,
+      escrita.catch(() => {}),
+    );
     await limitarTempo(escrita, TEMPO_LIMITE_OPERACAO_MS, mensagem);
   }
 

@@ -221,6 +221,19 @@ comCabo('answers soon after the last byte on a serial port, and frees it when cl
   expect(String(await outra.ler(10_000))).toBe('xy');
 });
 
+comCabo('puts nothing into the middle of a document on a serial port', async () => {
+  const cabo = await PortaSerialDeTeste.ligar();
+  const transporte = new TransporteSerial({ ...SERIAL_PADRAO, porta: cabo.caminho });
+  aoFim.push(
+    () => transporte.fechar(),
+    () => cabo.desligar(),
+  );
+  const documentos = ['a', 'b'].map(letra => letra.repeat(50_000));
+  await Promise.all(documentos.map(documento => transporte.escrever(Buffer.from(documento))));
+  await expect.poll(() => cabo.recebido.length).toBe(100_000);
+  expect(cabo.recebido.toString()).toBe(documentos.join(''));
+});
+
 comCabo('fails on an unplugged port, and works again once it is back', async () => {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-serial-'));
   aoFim.push(() => rm(pasta, { recursive: true }));
