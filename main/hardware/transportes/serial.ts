@@ -22,6 +22,8 @@ export const SERIAL_PADRAO: ConfiguracaoSerial = {
 
 type Porta = Awaited<ReturnType<AutoDetectTypes['open']>>;
 
+/** With start, parity and two stop bits. */
+const BITS_POR_BYTE = 12;
 const PARIDADES: Record<string, string> = { n: 'none', e: 'even', o: 'odd', m: 'mark', s: 'space' };
 
 /** No flow control: a port that waits for a handshake signal blocks for ever. */
@@ -117,20 +119,25 @@ export class TransporteSerial extends TransporteLigado<Porta> {
     }
   }
 
+  /** In turn: a port mixes what is written at the same time, and the drawer's pulse would end up inside a receipt. */
   protected async enviar(porta: Porta, bytes: Uint8Array): Promise<void> {
-    const mensagem = `A porta ${this.configuracao.porta} não aceitou os bytes a tempo.`;
-    // A port mixes what is written at the same time: the drawer's pulse would end up inside a receipt.
     const vez = this.escritas.get(porta) ?? Promise.resolve();
-    const escrita = vez
-      .then(() => porta.write(Buffer.from(bytes)))
-      .catch((erro: Error) => {
-        throw this.explicar(erro, 'não aceitou os bytes');
-      });
+    const escrita = vez.then(() => this.gravar(porta, bytes));
     this.escritas.set(
       porta,
       escrita.catch(() => {}),
     );
-    await limitarTempo(escrita, TEMPO_LIMITE_OPERACAO_MS, mensagem);
+    await escrita;
+  }
+
+  private async gravar(porta: Porta, bytes: Uint8Array): Promise<void> {
+    const escrita = porta.write(Buffer.from(bytes)).catch((erro: Error) => {
+      throw this.explicar(erro, 'não aceitou os bytes');
+    });
+    // The receipt of a large purchase takes longer than the limit by itself, and would begin again and again.
+    const noFio = (bytes.length * BITS_POR_BYTE * 1000) / this.configuracao.baudRate;
+    const mensagem = `A porta ${this.configuracao.porta} não aceitou os bytes a tempo.`;
+    await limitarTempo(escrita, TEMPO_LIMITE_OPERACAO_MS + noFio, mensagem);
   }
 
   override async ler(timeoutMs: number): Promise<Buffer> {

@@ -234,6 +234,27 @@ comCabo('puts nothing into the middle of a document on a serial port', async () 
   expect(cabo.recebido.toString()).toBe(documentos.join(''));
 });
 
+comCabo('gives a long document the time that its port needs for it', async () => {
+  const cabo = await PortaSerialDeTeste.ligar();
+  const porta = new TransporteSerial({ ...SERIAL_PADRAO, porta: cabo.caminho });
+  aoFim.push(
+    () => cabo.desligar(),
+    () => porta.fechar(),
+  );
+  await porta.abrir();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const escrita = vi.spyOn(LinuxPortBinding.prototype, 'write');
+  aoFim.push(async () => {
+    escrita.mockRestore();
+    vi.useRealTimers();
+  });
+  escrita.mockImplementation(bytes => new Promise(pronto => setTimeout(pronto, bytes.length)));
+  const envio = porta.escrever(Buffer.alloc(30_000));
+  await vi.waitFor(() => expect(escrita).toHaveBeenCalled());
+  await vi.advanceTimersByTimeAsync(30_000);
+  await envio;
+});
+
 comCabo('fails on an unplugged port, and works again once it is back', async () => {
   const pasta = await mkdtemp(path.join(tmpdir(), 'pdv-serial-'));
   aoFim.push(() => rm(pasta, { recursive: true }));
