@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { closeSync, openSync, writeSync } from 'node:fs';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import {
   atualizarBuscaProdutos,
@@ -8,8 +9,8 @@ import {
   semAvisarBusca,
   temBuscaPendente,
 } from './busca-produtos';
-import { abrirConexao, type Banco, emTransacao } from './conexao';
-import { buscarProdutos, listarProdutos, pesquisarProdutos } from './consultas';
+import { abrirBanco, abrirConexao, type Banco, emTransacao } from './conexao';
+import { buscarProdutos, listarProdutos, pesquisarProdutos, produtoPorId } from './consultas';
 
 let teste: BancoDeTeste;
 let banco: Banco;
@@ -221,5 +222,27 @@ describe('keeping the index current', () => {
       { total: 0 },
       { total: 1 },
     ]);
+  });
+
+  test('opens a terminal whose disk damaged the index, and takes new prices there', () => {
+    const id = produto('Arroz');
+    const tamanho = banco.pragma('page_size', { simple: true }) as number;
+    const ondeFica = banco.prepare(
+      `SELECT rootpage FROM sqlite_schema WHERE name = 'produto_busca_trecho_docsize'`,
+    );
+    const pagina = ondeFica.pluck().get() as number;
+    banco.close();
+    const arquivo = openSync(teste.caminho, 'r+');
+    writeSync(arquivo, Buffer.alloc(tamanho), 0, tamanho, (pagina - 1) * tamanho);
+    closeSync(arquivo);
+
+    const falhas = vi.spyOn(console, 'error').mockReturnValue();
+    banco = abrirBanco(teste.caminho);
+    banco.exec('UPDATE produto SET preco_venda_centavos = 250');
+    reconstruirBuscaProdutos(banco);
+    expect(produtoPorId(banco, id)?.precoVendaCentavos).toBe(250);
+    expect(falhas).toHaveBeenCalledTimes(2);
+    falhas.mockRestore();
+    banco.close();
   });
 });

@@ -27,6 +27,24 @@ export function atualizarBuscaProdutos(
   limite = Number.POSITIVE_INFINITY,
   { comReconstrucao = true }: { comReconstrucao?: boolean } = {},
 ): number {
+  return apesarDeDanificada(() => atualizar(banco, limite, comReconstrucao)) ?? 0;
+}
+
+/**
+ * The index is most of the file, and holds nothing that the catalogue doesn't: where a disk has damaged it, the
+ * terminal still opens, sells and takes new prices.
+ */
+function apesarDeDanificada<T>(trabalho: () => T): T | undefined {
+  try {
+    return trabalho();
+  } catch (erro) {
+    if (!String((erro as { code?: unknown }).code).startsWith('SQLITE_CORRUPT')) throw erro;
+    console.error('O índice da pesquisa de produtos está danificado:', erro);
+    return undefined;
+  }
+}
+
+function atualizar(banco: Banco, limite: number, comReconstrucao: boolean): number {
   if (comReconstrucao && pedeReconstrucao(banco)) {
     reconstruirBuscaProdutos(banco);
     return 1;
@@ -52,6 +70,10 @@ export function atualizarBuscaProdutos(
 /** For the database's open: also lets go of products that vanished without a trigger's notice. */
 export function prepararBuscaProdutos(banco: Banco): void {
   atualizarBuscaProdutos(banco);
+  apesarDeDanificada(() => soltarPerdidos(banco));
+}
+
+function soltarPerdidos(banco: Banco): void {
   // Comparing totals is ten times quicker than looking for each product, and tells whether one is too many.
   const ativos = banco.prepare(`SELECT count(*) FROM produto WHERE situacao = 'ATIVO'`).pluck().get();
   if (ativos === totalDoCurto(banco, '', false)) return;
@@ -77,6 +99,10 @@ export function atualizarBuscaSemEsperar(banco: Banco, limite: number): void {
 }
 
 export function reconstruirBuscaProdutos(banco: Banco): void {
+  apesarDeDanificada(() => reconstruir(banco));
+}
+
+function reconstruir(banco: Banco): void {
   emTransacao(banco, () => {
     esvaziarIndice(banco);
     banco.exec(`
