@@ -65,6 +65,18 @@ test('keeps what was entered after an order was taken up when the operator leave
   ]);
 });
 
+test('pulls an order once, however often it is clicked or scanned', async () => {
+  const puxada = vendaCom(ITENS_DA_VENDA, { origemPedidoId: 'dav-7', origemPedidoNumero: 7 });
+  const { p, chamadas } = montar({
+    venda: { estado: async () => puxada },
+    pedidos: { recuperar: async () => ({ ok: true, dados: puxada }) },
+  });
+  p.mudar({ estadoDaVenda: vendaCom([]) });
+  await Promise.all([p.puxarPedido('dav-7'), p.puxarPedido('dav-7')]);
+  await p.puxarPedido('dav-7');
+  expect(chamadas.filter(([nome]) => nome === 'pedidos.recuperar')).toHaveLength(1);
+});
+
 describe('supervisor approval', () => {
   const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
   const comPedido = (status: PedidoLiberacao['status']) => ({

@@ -22,6 +22,8 @@ declare module '../../aplicacao/programa' {
 }
 
 export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
+  let puxando: string | null = null;
+
   const repetirPagamento = async (entrada: EntradaPagamento, liberacaoId: string) => {
     const resposta = await p.pdv.venda.adicionarPagamento({ ...entrada, liberacaoId });
     if (!resposta.ok) p.avisarNaTela(resposta.erro, 'erro');
@@ -89,10 +91,18 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
     },
 
     async puxarPedido(pedidoId) {
-      const resposta = await p.pdv.pedidos.recuperar(pedidoId);
-      if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
-      await p.recarregarVenda();
-      p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
+      const { itens, origemPedidoId } = p.ler().estadoDaVenda;
+      // Clicked or scanned twice: a refusal would look like the first one's.
+      if (puxando === pedidoId || (itens.length > 0 && origemPedidoId === pedidoId)) return;
+      puxando = pedidoId;
+      try {
+        const resposta = await p.pdv.pedidos.recuperar(pedidoId);
+        if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
+        await p.recarregarVenda();
+        p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
+      } finally {
+        puxando = null;
+      }
     },
 
     async aplicarDescontoBalcao({ alvo, tipo, valor }, itemId) {
