@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
-import { escrever, useTeclas } from '../kit';
+import { escrever, estaNaFrente, useTeclas } from '../kit';
 import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../venda/codigo-lido';
 import { codigoDeFora } from '../venda/operacoes/entrada';
 import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from './estado';
@@ -18,6 +18,10 @@ const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
   ) &&
   !alvo.closest('[data-sem-codigo]') &&
   length <= Number(alvo.getAttribute('maxlength') ?? length);
+
+const ehCampo = (alvo: EventTarget | null): alvo is HTMLInputElement =>
+  // A tick box holds no text.
+  alvo instanceof HTMLInputElement && alvo.selectionStart !== null;
 
 /** The list brings the order of a scanned receipt by itself. */
 function ehDaLista({ overlayAberto }: EstadoDaTela, codigo: string): boolean {
@@ -75,14 +79,18 @@ export function CodigoForaDeHora(): null {
       }
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
-      if (recebeCodigo(target, codigo) || ehDaLista(p.ler(), codigo)) return false;
       const { foco, valor } = antes.current;
-      // A tick box holds no text.
-      if (target instanceof HTMLInputElement && target.selectionStart !== null) {
+      // A panel that opened or closed in the middle of the code left one half of it on each side.
+      const inteiro = foco === target || (ehCampo(target) && target.value.includes(codigo));
+      if ((inteiro && recebeCodigo(target, codigo)) || ehDaLista(p.ler(), codigo)) return false;
+      if (ehCampo(target)) {
         escrever(target, foco === target ? valor : '');
         target.select();
       }
-      if (foco !== target && foco instanceof HTMLElement) foco.focus();
+      if (foco !== target && foco instanceof HTMLElement) {
+        if (ehCampo(foco)) escrever(foco, valor);
+        if (estaNaFrente(foco)) foco.focus();
+      }
       receber(p, codigo, foco instanceof HTMLElement && foco.id === 'vendedor-balcao');
       return true;
     },

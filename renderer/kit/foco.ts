@@ -39,12 +39,17 @@ function lerOrigens(): HTMLElement[] {
   return [ativo, ...((moldura && origens.get(moldura)) ?? [])];
 }
 
+/** What the keyboard may go to: the frame opened last, or the screen when there is none. */
+const naFrente = (): Element => [...document.querySelectorAll('[data-moldura]')].at(-1) ?? document.body;
+
+export const estaNaFrente = (elemento: Element): boolean => naFrente().contains(elemento);
+
 /**
  * Back to where it was, unless that is gone or covered now: a panel may have opened under the inactivity lock,
  * and the login follows below the copy of a closing.
  */
 function devolverFoco(anteriores: HTMLElement[]): void {
-  const tela = [...document.querySelectorAll('[data-moldura]')].at(-1) ?? document.body;
+  const tela = naFrente();
   (anteriores.find(candidato => tela.contains(candidato)) ?? alcancaveis(tela)[0])?.focus();
 }
 

@@ -69,8 +69,9 @@ test('moves a code scanned into the quantity field whole to the entry', async ()
   expect(screen.getByLabelText('Quantidade')).toHaveProperty('value', '');
 });
 
-async function bipar(codigo: string) {
-  for (const key of codigo) {
+async function bipar(codigo: string, noMeio = async () => {}) {
+  for (const [i, key] of [...codigo].entries()) {
+    if (i === 6) await noMeio();
     await tecla(key);
     const campo = document.activeElement;
     if (campo instanceof HTMLInputElement) await digitar(campo.value + key);
@@ -219,6 +220,15 @@ describe('with a back end slower than the hands', () => {
       [],
     ]);
     await tecla('Escape');
+    expect(lancados()).toEqual(['7891000100103', '7891000200104']);
+  });
+
+  test('leaves no half of a code behind when a panel opens in the middle of it', async () => {
+    const { resposta, responder } = espera();
+    const lancados = await abrirVenda({}, { pedidos: { listar: () => resposta.then(() => []) } });
+    await tecla('F10');
+    await bipar('7891000100103', responder);
+    await bipar('7891000200104');
     expect(lancados()).toEqual(['7891000100103', '7891000200104']);
   });
 
