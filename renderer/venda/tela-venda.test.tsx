@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
 import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
@@ -221,6 +221,21 @@ describe('with a back end slower than the hands', () => {
     ]);
     await tecla('Escape');
     expect(lancados()).toEqual(['7891000100103', '7891000200104']);
+  });
+
+  test('enters what is scanned in a payment once the sale is without payments again', async () => {
+    let venda = vendaCom(ITENS_DA_VENDA, { pagamentos: [pagamento()] });
+    const removerPagamento = async () => {
+      venda = vendaCom(ITENS_DA_VENDA);
+      return { ok: true, dados: venda } as const;
+    };
+    const lancados = await abrirVenda({ estado: async () => venda, removerPagamento });
+    await tecla('F5');
+    await bipar('7891000100103');
+    await tecla('Escape');
+    expect(lancados()).toEqual([]);
+    for (const key of ['F5', 'F6', 'Escape']) await tecla(key);
+    expect(lancados()).toEqual(['7891000100103']);
   });
 
   test('leaves no half of a code behind when a panel opens in the middle of it', async () => {

@@ -1,5 +1,6 @@
 import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../../compartilhado/pedido-codigo';
-import { listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
+import { type EstadoDaTela, listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
+import { quando } from '../../aplicacao/observar';
 import { comTeclasEmEspera } from '../../aplicacao/operacoes/mesma-tela';
 import type { Programa } from '../../aplicacao/programa';
 import { entradaDoBalcao } from '../../balcao/entrada-balcao';
@@ -101,6 +102,14 @@ export function operacoesDaEntrada(
     return fila.naFila(() => lancarCodigo(texto, quantidade));
   };
 
+  /** Outside the queue, where it would keep the payment from opening again. */
+  const lancarSemPagamento = async (codigo: string) => {
+    const sessao = ({ sessaoDoOperador }: EstadoDaTela) => sessaoDoOperador?.iniciadaEm;
+    const daSessao = sessao(p.ler());
+    await quando(p, e => sessao(e) !== daSessao || e.estadoDaVenda.pagamentos.length === 0);
+    if (sessao(p.ler()) === daSessao) await p.lancarCodigoLido(codigo);
+  };
+
   return {
     mudarEntrada(entrada, incompleto = false) {
       const { produtoPendente, quantidade, focoPesquisa } = p.ler();
@@ -147,6 +156,12 @@ export function operacoesDaEntrada(
           return p.avisarNaTela(codigoDeFora(codigo), 'alerta');
         }
         if (doBalcao) return comTeclasEmEspera(p, () => p.receberCodigoNoBalcao(codigo, noVendedor));
+        if (estado.estadoDaVenda.pagamentos.length > 0) {
+          const vez = 'Ele entra quando você remover o pagamento, ou na próxima venda.';
+          p.avisarNaTela(`Código ${codigo} lido. ${vez}`, 'alerta');
+          void p.executar(() => lancarSemPagamento(codigo));
+          return;
+        }
         const quantidade = semBrancos(estado.quantidade);
         if (!quantidadeValida(quantidade)) {
           p.mudar({ entrada: codigo });
