@@ -1,5 +1,5 @@
-import { mkdir } from 'node:fs/promises';
 import type { ServicoBackupLocal } from '../servicos/manutencao/backup-local';
+import { criarPasta } from '../util/pasta';
 import { type Ponte, registrarFamilia } from './contrato';
 import { protegido } from './protegido';
 
@@ -13,7 +13,7 @@ export function registrarIpcBackup(
     fazerAgora: () => backup.fazerAgora(),
     abrirPasta: () =>
       protegido(async () => {
-        await mkdir(backup.pasta, { recursive: true });
+        await criarPasta(backup.pasta);
         await abrirPasta(backup.pasta);
         return undefined;
       }),

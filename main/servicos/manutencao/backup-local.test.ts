@@ -84,6 +84,18 @@ test('leaves the last room on the disk to the sales, and says so until a copy su
   expect(await backup.fazerAgora()).toMatchObject({ erro: null });
 });
 
+// This folder exists, and answers to whoever creates one in it that it doesn't.
+test.skipIf(process.platform !== 'linux')(
+  'says why where the system guards the folder of the documents',
+  async () => {
+    const guardado = new ServicoBackupLocal(t.banco, '/proc', 'Caixa 1', {
+      agora: () => agora,
+      log: () => {},
+    });
+    expect((await guardado.fazerAgora()).erro).toMatch('não deixa o programa gravar em /proc.');
+  },
+);
+
 test('leaves no half copy where the name is taken', async () => {
   mkdirSync(path.join(backup.pasta, 'pdv-2025-03-03-0905.sqlite', 'ocupada'), { recursive: true });
   expect((await backup.fazerAgora()).erro).toMatch(/EISDIR|ENOTEMPTY|EPERM/);

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readdir, rename, rm, stat, statfs } from 'node:fs/promises';
+import { readdir, rename, rm, stat, statfs } from 'node:fs/promises';
 import path from 'node:path';
 import type { EstadoBackup } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import { mensagemDe } from '../../util/erros';
+import { criarPasta } from '../../util/pasta';
 import { copiarBanco } from './copia-do-banco';
 
 const HORA = 60 * 60 * 1000;
@@ -115,7 +116,7 @@ export class ServicoBackupLocal {
   private async copiar(): Promise<void> {
     const parcial = path.join(this.pasta, `.${randomUUID()}.parcial`);
     try {
-      await mkdir(this.pasta, { recursive: true });
+      await criarPasta(this.pasta);
       await this.conferirEspaco();
       if (this.parado) return;
       const nome = nomeDaCopia(this.opcoes.agora());

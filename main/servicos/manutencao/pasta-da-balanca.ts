@@ -1,8 +1,9 @@
 // The folder that the scales' own program watches: it reads a file the moment it exists.
 
-import { access, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { rename, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
+import { criarPasta } from '../../util/pasta';
 
 export const ARQUIVO_DE_ITENS = 'ITENSMGV.TXT';
 
@@ -24,12 +25,7 @@ export async function gravarNaPasta(
   if (!nomeDeArquivoSimples(nome)) throw new Error(`"${nome}" não serve como nome de arquivo.`);
   const destino = path.join(pasta, nome);
   const parcial = path.join(pasta, `.${nome}.parcial`);
-  await mkdir(pasta, { recursive: true }).catch(async erro => {
-    // Windows refuses to create the top of a drive, which is there.
-    await access(pasta).catch(() => {
-      throw erro;
-    });
-  });
+  await criarPasta(pasta);
   try {
     await writeFile(parcial, bytes, { signal: sinal });
     sinal.throwIfAborted();
