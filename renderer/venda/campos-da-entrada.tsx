@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Campo, Icone, useTeclas } from '../kit';
 import { useCodigoNaQuantidade } from './codigo-lido';
+import { quantidadeValida, semBrancos, trazQuantidade } from './operacoes/quantidade-da-entrada';
 
 const VIGIA_DO_FOCO_MS = 800;
 const VOLTA_DA_QUANTIDADE_MS = 8000;
@@ -85,7 +86,11 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
     const repetido = enterRepetido.current !== undefined;
     if (entrada.trim() === '' && repetido) return;
     ignorarEnter(DEPOIS_DO_ENTER_MS);
-    if (entrada.trim() !== '') return props.onConfirmarEntrada();
+    if (entrada.trim() !== '') {
+      props.onConfirmarEntrada();
+      // What is wrong there would refuse every product that follows.
+      if (quantidadeValida(semBrancos(props.quantidade)) || trazQuantidade(entrada)) return;
+    }
     naQuantidade.current = true;
     campoQuantidade.current?.select();
     campoQuantidade.current?.focus();

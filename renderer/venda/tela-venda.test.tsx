@@ -115,6 +115,20 @@ test('applies the quantity to the product found in the search, and not to the ne
   expect(lancados()).toEqual(['3*6', '7891000100103']);
 });
 
+test('asks again for a quantity that was refused, and sells what is scanned in its place', async () => {
+  const lancados = await abrirVenda();
+  await tecla('Enter');
+  await digitar('arroz');
+  await passar(200);
+  await tecla('Enter');
+  await passar(200);
+  await bipar('7891000100103');
+  expect([foco(), lancados()]).toEqual(['quantidade-venda', []]);
+  await digitar('');
+  await bipar('7891000200104');
+  expect(lancados()).toEqual(['7891000200104']);
+});
+
 test('keeps the quantity typed in the search apart from the code scanned right after it', async () => {
   await abrirVenda();
   await tecla('F7');
