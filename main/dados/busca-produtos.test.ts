@@ -238,10 +238,12 @@ describe('keeping the index current', () => {
 
     const falhas = vi.spyOn(console, 'error').mockReturnValue();
     banco = abrirBanco(teste.caminho);
-    banco.exec('UPDATE produto SET preco_venda_centavos = 250');
-    reconstruirBuscaProdutos(banco);
+    emTransacao(banco, () => {
+      banco.exec('UPDATE produto SET preco_venda_centavos = 250');
+      atualizarBuscaProdutos(banco);
+    });
     expect(produtoPorId(banco, id)?.precoVendaCentavos).toBe(250);
-    expect(falhas).toHaveBeenCalledTimes(2);
+    expect(falhas).toHaveBeenCalledOnce();
     falhas.mockRestore();
     banco.close();
   });

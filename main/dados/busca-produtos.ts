@@ -27,18 +27,23 @@ export function atualizarBuscaProdutos(
   limite = Number.POSITIVE_INFINITY,
   { comReconstrucao = true }: { comReconstrucao?: boolean } = {},
 ): number {
-  return apesarDeDanificada(() => atualizar(banco, limite, comReconstrucao)) ?? 0;
+  return apesarDeDanificada(banco, () => atualizar(banco, limite, comReconstrucao)) ?? 0;
 }
+
+const danificadas = new WeakSet<Banco>();
 
 /**
  * The index is most of the file, and holds nothing that the catalogue doesn't: where a disk has damaged it, the
- * terminal still opens, sells and takes new prices.
+ * terminal still opens, sells and takes new prices. A transaction that meets the damage can't be committed any more,
+ * so the index then rests until the next open.
  */
-function apesarDeDanificada<T>(trabalho: () => T): T | undefined {
+function apesarDeDanificada<T>(banco: Banco, trabalho: () => T): T | undefined {
+  if (danificadas.has(banco)) return undefined;
   try {
     return trabalho();
   } catch (erro) {
     if (!String((erro as { code?: unknown }).code).startsWith('SQLITE_CORRUPT')) throw erro;
+    danificadas.add(banco);
     console.error('O índice da pesquisa de produtos está danificado:', erro);
     return undefined;
   }
@@ -70,7 +75,7 @@ function atualizar(banco: Banco, limite: number, comReconstrucao: boolean): numb
 /** For the database's open: also lets go of products that vanished without a trigger's notice. */
 export function prepararBuscaProdutos(banco: Banco): void {
   atualizarBuscaProdutos(banco);
-  apesarDeDanificada(() => soltarPerdidos(banco));
+  apesarDeDanificada(banco, () => soltarPerdidos(banco));
 }
 
 function soltarPerdidos(banco: Banco): void {
@@ -99,7 +104,7 @@ export function atualizarBuscaSemEsperar(banco: Banco, limite: number): void {
 }
 
 export function reconstruirBuscaProdutos(banco: Banco): void {
-  apesarDeDanificada(() => reconstruir(banco));
+  apesarDeDanificada(banco, () => reconstruir(banco));
 }
 
 function reconstruir(banco: Banco): void {
