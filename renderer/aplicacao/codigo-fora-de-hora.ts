@@ -91,7 +91,9 @@ export function CodigoForaDeHora(): null {
         if (ehCampo(foco)) escrever(foco, valor);
         if (estaNaFrente(foco)) foco.focus();
       }
-      receber(p, codigo, foco instanceof HTMLElement && foco.id === 'vendedor-balcao');
+      // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
+      const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;
+      receber(p, codigo, noVendedor);
       return true;
     },
     true,

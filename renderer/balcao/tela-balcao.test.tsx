@@ -63,6 +63,14 @@ test('finds the seller by name when the code is left empty', async () => {
   expect([foco(), feitas('balcao.iniciarDav')]).toEqual(['entrada-venda', [[undefined], ['vendedor-31']]]);
 });
 
+test('enters a product scanned while the seller just chosen still has the focus', async () => {
+  await abrirDav();
+  await act(async () => document.getElementById('vendedor-balcao')!.focus());
+  await tecla(...CODIGO, 'Enter');
+  await passar(400);
+  expect(foco()).toBe('quantidade-balcao');
+});
+
 test('shows the next operator neither the number nor the seller of a quote that was left', async () => {
   await abrirDav();
   await act(async () => screen.getByText('Sair').click());
