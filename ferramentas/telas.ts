@@ -36,7 +36,7 @@ async function montarPagina(pasta: string): Promise<string> {
       minify: false,
       assetsInlineLimit: 0,
       lib: {
-        entry: join(raiz, 'renderer/apoio/telas.tsx'),
+        entry: join(raiz, 'renderer/aplicacao/telas.tsx'),
         formats: ['iife'],
         name: 'telas',
         fileName: 'telas',

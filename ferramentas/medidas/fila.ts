@@ -1,5 +1,5 @@
 import { emTransacao, preparar } from '../../main/dados/conexao';
-import { ServicoFilaEnvio } from '../../main/servicos/retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { agoraIso, uuidV7 } from '../../main/util/identificadores';
 import { cronometrar, type Medida } from '../medir-linha';
 

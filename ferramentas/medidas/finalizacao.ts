@@ -1,7 +1,7 @@
 import type { OperadorLogado } from '../../compartilhado/api';
 import { type Banco, emTransacao } from '../../main/dados/conexao';
 import { ServicoCaixa } from '../../main/servicos/caixa';
-import { ServicoFilaEnvio } from '../../main/servicos/retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { type EmissorNfce, ServicoVenda } from '../../main/servicos/venda';
 import { cronometrar, type Medida } from '../medir-linha';
 

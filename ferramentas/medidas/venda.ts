@@ -1,6 +1,6 @@
 import type { SessaoCaixa } from '../../compartilhado/api';
 import type { Banco } from '../../main/dados/conexao';
-import { ServicoFilaEnvio } from '../../main/servicos/retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
 import { cronometrar, type Medida } from '../medir-linha';
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { OPERADORA } from '../apoio/dados';
-import { abrirPagina, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
 

@@ -1,12 +1,12 @@
 import type { ValorContado } from '../../compartilhado/api';
 import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import { abrirDepois, mesmaTela } from '../aplicacao/operacoes/mesma-tela';
-import type { Programa, Resultado } from '../aplicacao/programa';
-import { tentar, textoDaFalha } from '../aplicacao/tentar';
 import { segurarTeclas, semEnterDobrado } from '../kit';
-import { soCodigosLidos } from '../venda/codigo-lido';
+import { soCodigosLidos } from '../programa/codigo-lido';
+import { ESTADO_VENDA_VAZIO } from '../programa/estado';
+import { abrirDepois, mesmaTela } from '../programa/mesma-tela';
+import type { Programa, Resultado } from '../programa/programa';
+import { tentar, textoDaFalha } from '../programa/tentar';
 
 interface OperacoesDaSessao {
   entrarNaSessao(codigo: number, pin: string): Resultado;
@@ -19,7 +19,7 @@ interface OperacoesDaSessao {
   fecharCaixaNaTela(contados: ValorContado[], justificativa: string): Resultado;
 }
 
-declare module '../aplicacao/programa' {
+declare module '../programa/programa' {
   interface Programa extends OperacoesDaSessao {}
 }
 

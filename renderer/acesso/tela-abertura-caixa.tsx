@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
 import { Botao, Campo, FaixaDeErro, useTeclas } from '../kit';
+import type { Resultado } from '../programa/programa';
 import './tela-abertura-caixa.css';
 
 interface PropsTelaAberturaCaixa {

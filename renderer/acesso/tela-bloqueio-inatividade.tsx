@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import type { Resultado } from '../aplicacao/programa';
 import { Botao, Campo, FaixaDeErro } from '../kit';
+import type { Resultado } from '../programa/programa';
 import { CartaoLogin, NumeroGrande } from './cartao-login';
 
 interface PropsTelaBloqueioInatividade {

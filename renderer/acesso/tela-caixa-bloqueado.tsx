@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { EstadoIdentidade } from '../../compartilhado/api';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Botao, FaixaDeErro } from '../kit';
+import { textoDaFalha } from '../programa/tentar';
 import { CartaoLargo } from './cartao-largo';
 
 interface PropsTelaCaixaBloqueado {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ApiPdv, EstadoIdentidade, Recusa } from '../../compartilhado/api';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Botao, Campo, Faixa, type NomeIcone, type Tom } from '../kit';
+import { textoDaFalha } from '../programa/tentar';
 import { CartaoLargo, Passos } from './cartao-largo';
 
 interface PropsTelaLigarBalcao {

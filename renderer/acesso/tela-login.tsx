@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { InfoPrograma } from '../../compartilhado/api';
-import type { Resultado } from '../aplicacao/programa';
 import { Botao, Campo, Faixa, FaixaDeErro, useTeclas } from '../kit';
+import type { Resultado } from '../programa/programa';
 import { CartaoLogin, NumeroGrande } from './cartao-login';
 
 interface PropsTelaLogin {

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { EstadoIdentidade, IdentidadeUi } from '../../compartilhado/api';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Botao, Campo, Faixa, FaixaDeErro } from '../kit';
+import { textoDaFalha } from '../programa/tentar';
 import { CartaoLargo, Passos } from './cartao-largo';
 
 /** The back end starts the program again after this time; the window only counts down. */

@@ -2,8 +2,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { SituacaoAtualizacao } from '../../compartilhado/api';
+import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
-import { abrirPagina, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 
 beforeEach(() => void pararRelogio());

@@ -4,14 +4,14 @@ import { Aviso, useFocoDaMoldura } from '../kit';
 import { BadgesLiberacao } from '../liberacao/badges-liberacao';
 import { BadgeFiscal } from '../notas/prazo';
 import { AreaDeOrcamentos } from '../orcamentos/area-de-orcamentos';
-import { OverlayAtual } from '../overlays/mostrar-overlay';
+import { type FaseTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from '../programa/estado';
+import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 import { AvisoNovidade } from '../sistema/aviso-novidade';
 import { TelaAplicandoAtualizacao } from '../sistema/tela-aplicando-atualizacao';
 import { AreaDePagamento, AreaDeVenda } from './area-de-venda';
 import { Barra } from './barra';
 import { CodigoForaDeHora } from './codigo-fora-de-hora';
-import { type FaseTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
-import { useDerivado, useEstado, usePrograma } from './programa';
+import { OverlayAtual } from './mostrar-overlay';
 import { Protecao } from './protecao';
 import { GerenciadorTeclado } from './teclado';
 import {

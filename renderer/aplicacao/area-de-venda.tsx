@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { TelaFinalizacao } from '../pagamento/tela-finalizacao';
+import { caixaBalcao, estaCoberta } from '../programa/estado';
+import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 import { TelaVenda } from '../venda/tela-venda';
-import { caixaBalcao, estaCoberta } from './estado';
-import { useDerivado, useEstado, usePrograma } from './programa';
 
 /** The sale screen with what it shows; what changes per key redraws nothing outside. */
 export const AreaDeVenda = memo(function AreaDeVenda() {

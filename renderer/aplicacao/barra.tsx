@@ -1,7 +1,13 @@
+import {
+  caixaBalcao,
+  type EstadoDaTela,
+  listaOrcamentosVisivel,
+  modoBalcao,
+  telaAtual,
+} from '../programa/estado';
+import { useDerivado, usePrograma } from '../programa/programa';
 import { BarraJanela } from '../sistema/barra-janela';
 import { estadoConexaoBalcao } from '../sistema/conexao-balcao';
-import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, modoBalcao, telaAtual } from './estado';
-import { useDerivado, usePrograma } from './programa';
 
 function dadosDaBarra(e: EstadoDaTela) {
   const fase = telaAtual(e);

@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { escrever, estaNaFrente, useTeclas } from '../kit';
-import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../venda/codigo-lido';
+import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../programa/codigo-lido';
+import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from '../programa/estado';
+import { type Programa, usePrograma } from '../programa/programa';
 import { codigoDeFora } from '../venda/operacoes/entrada';
-import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from './estado';
-import { type Programa, usePrograma } from './programa';
 
 /** Panels that hold nothing typed: the next product puts them away. */
 const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];

@@ -1,11 +1,11 @@
 import { createRoot } from 'react-dom/client';
 import type { ApiPdv } from '../../compartilhado/api';
+import { ContextoPrograma } from '../programa/programa';
 import { Aplicacao } from './aplicacao';
 import { criarPrograma } from './criar-programa';
 import { iniciarCores } from './inicio/cores';
 import { iniciarLeituras } from './inicio/leituras';
 import { iniciarVigias } from './inicio/vigias';
-import { ContextoPrograma } from './programa';
 import { calarNavegador } from './teclado';
 
 /** Draws the program into an element; the answer ends it with its timers and subscriptions. */

@@ -4,8 +4,8 @@ import type { EstadoVenda } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../apoio/dados';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import type { EstadoDaTela } from '../programa/estado';
 import { criarPrograma } from './criar-programa';
-import type { EstadoDaTela } from './estado';
 import { teclaEhDoCampo } from './teclado';
 
 describe('keys that stay with the field', () => {

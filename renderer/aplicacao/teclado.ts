@@ -14,8 +14,8 @@ import {
   listaOrcamentosVisivel,
   modoBalcao,
   telaAtual,
-} from './estado';
-import { usePrograma } from './programa';
+} from '../programa/estado';
+import { usePrograma } from '../programa/programa';
 
 export function contextosAtivos(estado: EstadoDaTela): readonly ContextoAtalho[] {
   if (telaAtual(estado) !== 'venda') return CONTEXTOS_DA_TELA.login;

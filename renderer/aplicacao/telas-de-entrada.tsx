@@ -4,8 +4,8 @@ import { TelaCaixaBloqueado } from '../acesso/tela-caixa-bloqueado';
 import { TelaLigarBalcao } from '../acesso/tela-ligar-balcao';
 import { TelaLogin } from '../acesso/tela-login';
 import { TelaPareamento } from '../acesso/tela-pareamento';
-import { caixaBalcao, modoBalcao } from './estado';
-import { useDerivado, useEstado, usePrograma } from './programa';
+import { caixaBalcao, modoBalcao } from '../programa/estado';
+import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 
 export function Pareamento() {
   const { pdv } = usePrograma();

@@ -7,7 +7,7 @@ import type {
   SessaoCaixa,
   SessaoOperador,
 } from '../../compartilhado/api';
-import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import { ESTADO_VENDA_VAZIO } from '../programa/estado';
 
 /** A believable shop for page tests and pictures. */
 

@@ -4,7 +4,7 @@ import type {
   EstadoIdentidade,
   StatusSincronizacao,
 } from '../../compartilhado/api';
-import { ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
+import { ESTADO_VENDA_VAZIO } from '../programa/estado';
 import { CAIXA_ABERTO, FINALIZADORAS, OPERADORA, PRODUTOS } from './dados';
 
 /** Answers that a test or picture gives in place of the usual ones. */

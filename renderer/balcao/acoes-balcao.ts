@@ -1,10 +1,10 @@
 import type { ApiPdv, Resposta } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { caixaBalcao, itemSelecionado } from '../aplicacao/estado';
-import { abrirDepois, comTeclasEmEspera } from '../aplicacao/operacoes/mesma-tela';
-import type { DadosDoDav } from '../aplicacao/overlays';
-import type { Programa } from '../aplicacao/programa';
 import type { TipoAviso } from '../kit';
+import { caixaBalcao, itemSelecionado } from '../programa/estado';
+import { abrirDepois, comTeclasEmEspera } from '../programa/mesma-tela';
+import type { DadosDoDav } from '../programa/overlays';
+import type { Programa } from '../programa/programa';
 
 type Sincronizado = Extract<Awaited<ReturnType<ApiPdv['balcao']['sincronizar']>>, { ok: true }>['dados'];
 

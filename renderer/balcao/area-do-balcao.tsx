@@ -1,9 +1,9 @@
 import { memo, useMemo } from 'react';
 import type { Produto } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { estaCoberta } from '../aplicacao/estado';
-import { comTeclasEmEspera } from '../aplicacao/operacoes/mesma-tela';
-import { useDerivado, useEstado, usePrograma } from '../aplicacao/programa';
+import { estaCoberta } from '../programa/estado';
+import { comTeclasEmEspera } from '../programa/mesma-tela';
+import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 import { TelaBalcao } from './tela-balcao';
 
 /** The counter's screen with what it shows, and what its fields lead to. */

@@ -1,6 +1,6 @@
 import type { DetalheProduto, Vendedor } from '../../compartilhado/api';
 import { vendedorPeloCodigo } from '../../compartilhado/vendedores';
-import type { Programa } from '../aplicacao/programa';
+import type { Programa } from '../programa/programa';
 
 interface OperacoesDoDav {
   escolherProdutoDaLista(produto: Pick<DetalheProduto, 'id' | 'codigo' | 'pesavel' | 'permiteFracao'>): void;
@@ -13,7 +13,7 @@ interface OperacoesDoDav {
   receberCodigoNoBalcao(codigo: string, noVendedor?: boolean): Promise<void>;
 }
 
-declare module '../aplicacao/programa' {
+declare module '../programa/programa' {
   interface Programa extends OperacoesDoDav {}
 }
 

@@ -1,6 +1,6 @@
 import { lerQuantidadeEmMilesimos } from '../../compartilhado/dinheiro';
 import { produtoParaQuantidadeNoBalcao } from '../../compartilhado/pesquisa-balcao';
-import type { Programa } from '../aplicacao/programa';
+import type { Programa } from '../programa/programa';
 import type { Lancamentos } from '../venda/operacoes/lancamento';
 import {
   comQuantidade,

@@ -1,12 +1,12 @@
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import type { Programa } from '../aplicacao/programa';
-import { lerPorTras } from '../aplicacao/tentar';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
+import type { Programa } from '../programa/programa';
+import { lerPorTras } from '../programa/tentar';
 
 interface OperacoesDaGravacao {
   gravarDavNaTela(apelido: string, observacao: string, entrega: boolean): Promise<void>;
 }
 
-declare module '../aplicacao/programa' {
+declare module '../programa/programa' {
   interface Programa extends OperacoesDaGravacao {}
 }
 

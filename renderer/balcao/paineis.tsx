@@ -1,10 +1,10 @@
 import type { EstadoVenda, LinhaFormaOrcamento, Resposta } from '../../compartilhado/api';
 import { nomeDaFormaComParcelas } from '../../compartilhado/parcelas';
-import { caixaBalcao } from '../aplicacao/estado';
-import { comTeclasEmEspera } from '../aplicacao/operacoes/mesma-tela';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { type Resultado, useEstado, usePrograma } from '../aplicacao/programa';
-import { useUmaPorVez } from '../overlays/uma-por-vez';
+import { caixaBalcao } from '../programa/estado';
+import { comTeclasEmEspera } from '../programa/mesma-tela';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { type Resultado, useEstado, usePrograma } from '../programa/programa';
+import { useUmaPorVez } from '../programa/uma-por-vez';
 import { OverlayClienteDaVenda } from '../venda/cliente-da-venda';
 import { DescontoBalcao } from './desconto-balcao';
 import { EscolherVendedor } from './escolher-vendedor';

@@ -2,9 +2,9 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, expect, test } from 'vitest';
 import type { PaginaProdutos, PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
+import { abrirPagina, digitar, pararRelogio, passar } from '../../testes/apoio/pagina-aberta';
 import { ACUCAR, balcao, ITENS_DO_DAV } from '../apoio/balcao';
 import { produto, vendaCom } from '../apoio/dados';
-import { abrirPagina, digitar, pararRelogio, passar } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 beforeEach(() => void pararRelogio());

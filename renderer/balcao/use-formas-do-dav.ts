@@ -2,9 +2,9 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import type { Finalizadora, FormaPagamentoOrcamento, LinhaFormaOrcamento } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
 import { diaLocal, INTERVALO_PADRAO_DIAS } from '../../compartilhado/prazo-fixo';
-import type { Resultado } from '../aplicacao/programa';
 import { ehParcelavel, pedeCliente, temPrazoFixo } from '../pagamento/formas';
 import { type PrazosDaLoja, prever } from '../pagamento/linhas-da-grade';
+import type { Resultado } from '../programa/programa';
 
 export interface PropsFormasDoDav extends PrazosDaLoja {
   finalizadoras: Finalizadora[];

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Produto } from '../../compartilhado/api';
 import { ESPERA_PESQUISA_MS, PAGINA_PESQUISA_PRODUTO } from '../../compartilhado/pesquisa-balcao';
-import { usePrograma } from '../aplicacao/programa';
+import { usePrograma } from '../programa/programa';
 import { type Pagina, useConsulta } from '../venda/consulta';
 
 const SALTO = 12;

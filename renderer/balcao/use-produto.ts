@@ -6,7 +6,7 @@ import {
   type ConsultaBalcao,
   ESPERA_PESQUISA_MS,
 } from '../../compartilhado/pesquisa-balcao';
-import { usePrograma } from '../aplicacao/programa';
+import { usePrograma } from '../programa/programa';
 
 /** Asks once the input has rested that long, and keeps the latest answer. Whoever reads it checks what it is for. */
 function useResposta<T>(chave: string | null, pausaMs: number, perguntar: () => Promise<T | null>): T | null {

@@ -1,5 +1,5 @@
-import type { AvisoDiaAnterior } from '../aplicacao/overlays';
 import { Acoes, Botao, Faixa, Overlay } from '../kit';
+import type { AvisoDiaAnterior } from '../programa/overlays';
 
 interface PropsOverlayCaixaDiaAnterior {
   aviso: AvisoDiaAnterior;

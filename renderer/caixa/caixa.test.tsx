@@ -8,7 +8,7 @@ import type {
   ResumoComMovimentos,
 } from '../../compartilhado/api';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
-import { abrirPagina, clicar, tecla } from '../apoio/pagina';
+import { abrirPagina, clicar, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { QuadroDoResumo } from './quadro-resumo';
 import { funcionarioDaObservacao, movimentoContem } from './textos';

@@ -2,8 +2,8 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { ConsultaFechamentos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { usePrograma } from '../aplicacao/programa';
 import { Botao, CampoData, classes, FaixaDeErro, Selecao } from '../kit';
+import { usePrograma } from '../programa/programa';
 import './caixas-anteriores.css';
 
 interface PropsPesquisaCaixasAnteriores {

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { PreparoFechamento, ValorContado } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
 import { Acoes, Botao, Campo, Faixa, Overlay } from '../kit';
+import type { Resultado } from '../programa/programa';
 import { irAoProximoCampo } from './proximo-campo';
 import './fechamento-caixa.css';
 

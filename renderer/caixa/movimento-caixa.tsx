@@ -2,8 +2,6 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Cliente, LancamentoCaixa, TipoMovimentoManual } from '../../compartilhado/api';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
-import { type Resultado, usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import {
   Acoes,
   Botao,
@@ -16,6 +14,8 @@ import {
   Selecao,
   useTeclas,
 } from '../kit';
+import { type Resultado, usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { AbasDoMovimento } from './abas-do-movimento';
 import { Ajuda, EscolhaCadastrada } from './escolha-cadastrada';
 import { PesquisaFuncionario } from './pesquisa-funcionario';

@@ -1,8 +1,8 @@
 import type { LancamentoCaixa, Resposta } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { type Resultado, useEstado, usePrograma } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { type Resultado, useEstado, usePrograma } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { OverlayCaixaDiaAnterior } from './caixa-dia-anterior';
 import { OverlayFechamentoCaixa } from './fechamento-caixa';
 import { OverlayMovimentoCaixa } from './movimento-caixa';

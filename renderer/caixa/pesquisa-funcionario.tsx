@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Acoes, Botao, Campo, classes, FaixaDeErro, type OuvinteDeTeclas, Overlay, useTeclas } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { nomeDoFuncionario } from './textos';
 
 const PAUSA_MS = 200;

@@ -2,8 +2,8 @@ import { useId, useRef, useState } from 'react';
 import type { ApiPdv, FiscalLiberacao, TotaisDoDia } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { horaCurta } from '../../compartilhado/tempo';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Icone, Overlay } from '../kit';
+import { textoDaFalha } from '../programa/tentar';
 import { Blocos } from './blocos';
 import './resumo-do-dia.css';
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ResumoComMovimentos } from '../../compartilhado/api';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { type Resultado, usePrograma } from '../aplicacao/programa';
 import { Acoes, Botao, Faixa, Icone, Overlay, type Tom } from '../kit';
+import { type Resultado, usePrograma } from '../programa/programa';
 import { PesquisaCaixasAnteriores } from './caixas-anteriores';
 import { QuadroDoResumo } from './quadro-resumo';
 import './resumo-fechamento.css';

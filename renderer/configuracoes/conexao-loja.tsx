@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DadosConexaoLoja } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Acoes, Botao, FaixaDeErro, Marcar, Overlay, segurarTeclas, useFocoDeVolta } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { RespostaNoTitulo, useAcao } from './resposta';
 import { ResumoConexao } from './resumo-conexao';
 import { PainelTrocarCaixaDoBalcao } from './trocar-caixa-do-balcao';

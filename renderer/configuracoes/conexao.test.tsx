@@ -3,9 +3,9 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest';
 import type { DadosConexaoLoja, Resposta } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
-import { ContextoPrograma } from '../aplicacao/programa';
 import { CAIXAS_NA_REDE, comConexao, DO_BALCAO, ligacaoDoBalcao } from '../apoio/conexao';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { ContextoPrograma } from '../programa/programa';
 import { ConexaoLoja } from './conexao-loja';
 import { formatarCnpjConexao, textoUltimaSincronizacao } from './resumo-conexao';
 

@@ -1,7 +1,7 @@
 import { type FocusEvent, useState } from 'react';
 import type { DispositivoNaTela, EstadoDispositivo } from '../../compartilhado/api';
-import { useEstado } from '../aplicacao/programa';
 import { Botao, Faixa, type NomeIcone, Overlay, Selo, Tecla, type Tom } from '../kit';
+import { useEstado } from '../programa/programa';
 import { Cores } from './cores';
 import { GrupoBalanca } from './grupo-balanca';
 import { GrupoImpressora } from './grupo-impressora';

@@ -2,7 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import type { ConfiguracaoDispositivo } from '../../compartilhado/api';
-import { abrirPagina, clicar } from '../apoio/pagina';
+import { abrirPagina, clicar } from '../../testes/apoio/pagina-aberta';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 const escrever = (campo: HTMLElement, value: string) =>

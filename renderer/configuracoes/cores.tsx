@@ -1,9 +1,9 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { PALETAS_FAIXA } from '../../compartilhado/cores-faixa';
 import { TEMAS } from '../../compartilhado/cores-tema';
-import { useEstado, usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Faixa, Icone } from '../kit';
+import { useEstado, usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import type { RespostaDaAcao } from './resposta';
 
 /** A colour shows in the window at once; storing it comes after. */

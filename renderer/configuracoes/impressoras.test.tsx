@@ -3,7 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import type { DestinoImpressao, Resposta } from '../../compartilhado/api';
 import { DOCUMENTOS_IMPRESSAO } from '../../compartilhado/impressao-documentos';
-import { abrirPagina, tecla } from '../apoio/pagina';
+import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 const clicar = (elemento: HTMLElement) => act(async () => void fireEvent.click(elemento));

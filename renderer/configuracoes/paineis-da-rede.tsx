@@ -1,6 +1,6 @@
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { useEstado, usePrograma } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { useEstado, usePrograma } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { ConfiguracaoRedeLoja } from './configuracao-rede-loja';
 import { SenhaRedeLoja } from './senha-rede-loja';
 

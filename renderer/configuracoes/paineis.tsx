@@ -1,4 +1,4 @@
-import { usePrograma } from '../aplicacao/programa';
+import { usePrograma } from '../programa/programa';
 import { ConexaoLoja } from './conexao-loja';
 import { ConfiguracaoImpressoras } from './configuracao-impressoras';
 import { ConfiguracoesCaixa } from './configuracoes-caixa';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { EstadoBackup } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
 import { Botao } from '../kit';
+import { usePrograma } from '../programa/programa';
 
 const INTERVALO_MS = 5000;
 

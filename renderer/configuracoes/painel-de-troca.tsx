@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { DadosConexaoLoja, Resposta } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
 import { Acoes, Botao, Overlay } from '../kit';
+import { usePrograma } from '../programa/programa';
 import { comMensagem, RespostaNoTitulo, useAcao } from './resposta';
 
 export interface PropsPainelDeTroca {

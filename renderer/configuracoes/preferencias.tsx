@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { EstadoAtualizacao } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Marcar } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import type { RespostaDaAcao } from './resposta';
 
 type Responder = (resposta: RespostaDaAcao) => void;

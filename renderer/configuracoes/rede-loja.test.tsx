@@ -2,8 +2,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import type { ConfigRedeComPendencias } from '../../compartilhado/api';
+import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
 import { comOrcamentos } from '../apoio/orcamentos';
-import { abrirPagina, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 async function abrir(roteiro: Roteiro) {

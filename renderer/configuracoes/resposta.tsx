@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { Resposta } from '../../compartilhado/api';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Faixa } from '../kit';
+import { textoDaFalha } from '../programa/tentar';
 
 export interface RespostaDaAcao {
   ok: boolean;

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
-import type { Resultado } from '../aplicacao/programa';
 import { Acoes, Botao, Campo, FaixaDeErro, Overlay } from '../kit';
+import type { Resultado } from '../programa/programa';
 
 interface PropsSenhaRedeLoja {
   operadorNome: string;

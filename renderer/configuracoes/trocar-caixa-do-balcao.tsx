@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { CaixaAchado } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Botao, Campo } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { CaixasDoBalcao } from './caixas-do-balcao';
 import { MolduraDaTroca, type PropsPainelDeTroca, useTroca } from './painel-de-troca';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { usePrograma } from '../aplicacao/programa';
 import { Botao, Campo, Faixa } from '../kit';
+import { usePrograma } from '../programa/programa';
 import { MolduraDaTroca, type PropsPainelDeTroca, useTroca } from './painel-de-troca';
 
 export function PainelTrocarLoja({ dados, onVoltar, onFechar }: PropsPainelDeTroca) {

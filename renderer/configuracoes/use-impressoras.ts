@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { DestinoImpressao, DocumentoImpressao } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { segurarTeclas } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { comMensagem, useAcao } from './resposta';
 
 /** Where each document goes, as stored and as edited. */

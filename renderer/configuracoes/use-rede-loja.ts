@@ -6,7 +6,7 @@ import type {
   OperadorQueConfirma,
   Resposta,
 } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
+import { usePrograma } from '../programa/programa';
 import {
   entradaDaRede,
   entradaDoDav,

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { type Programa, useDerivado, useEstado, usePrograma } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { type Programa, useDerivado, useEstado, usePrograma } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { OverlayLiberarComPin } from './liberar-com-pin';
 import { PedirLiberacao } from './pedir-liberacao';
 

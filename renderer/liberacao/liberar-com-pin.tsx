@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { FiscalLiberacao, PedidoLiberacao } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
+import type { Resultado } from '../programa/programa';
 import { soDigitosDoPin } from './textos-liberacao';
 import './liberacao.css';
 

@@ -1,7 +1,7 @@
 import type { PedidoLiberacao, Recusa } from '../../compartilhado/api';
-import type { Repetir } from '../aplicacao/estado';
-import type { Programa } from '../aplicacao/programa';
-import { lerPorTras } from '../aplicacao/tentar';
+import type { Repetir } from '../programa/estado';
+import type { Programa } from '../programa/programa';
+import { lerPorTras } from '../programa/tentar';
 
 interface OperacoesDaLiberacao {
   /** Shows the refusal; one that a supervisor may lift opens the prompt, and is repeated when released. */
@@ -13,7 +13,7 @@ interface OperacoesDaLiberacao {
   abrirPedidoLiberacao(pedido: PedidoLiberacao): void;
 }
 
-declare module '../aplicacao/programa' {
+declare module '../programa/programa' {
   interface Programa extends OperacoesDaLiberacao {}
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { FiscalLiberacao, PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
-import type { Resultado } from '../aplicacao/programa';
 import { Botao, Campo, Dinheiro, Faixa, FaixaDeErro, Icone, Overlay, Tecla, useTeclas } from '../kit';
+import type { Resultado } from '../programa/programa';
 import {
   rotuloContextoLiberacao,
   soDigitosDoPin,

@@ -2,8 +2,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { describe, expect, test } from 'vitest';
 import type { EstadoFiscal, NotaUi, SugestaoLiberacao } from '../../compartilhado/api';
+import { abrirPagina, clicar, tecla } from '../../testes/apoio/pagina-aberta';
 import { comNotas, NOTAS, notaFiscal } from '../apoio/notas';
-import { abrirPagina, clicar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { type FiltrosDeNotas, filtrarNotas, SEM_FILTRO } from './filtro';
 import { rotuloClienteNfceTela, statusNaSefaz, ultimaVerificacao, validacaoNaSefaz } from './textos';

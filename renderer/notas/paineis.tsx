@@ -1,5 +1,5 @@
-import { ESTADO_FISCAL_VAZIO } from '../aplicacao/estado';
-import { useEstado, usePrograma } from '../aplicacao/programa';
+import { ESTADO_FISCAL_VAZIO } from '../programa/estado';
+import { useEstado, usePrograma } from '../programa/programa';
 import { TelaNotasFiscais } from './tela-notas-fiscais';
 
 export function NotasFiscais() {

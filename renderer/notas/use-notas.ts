@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import type { EventoNota, NotaUi, SugestaoLiberacao } from '../../compartilhado/api';
-import type { Repetir } from '../aplicacao/estado';
-import { usePrograma } from '../aplicacao/programa';
 import type { TipoAviso } from '../kit';
+import type { Repetir } from '../programa/estado';
+import { usePrograma } from '../programa/programa';
 import { filtrarNotas, podeReenviarNfce, SEM_FILTRO } from './filtro';
 
 export interface DetalheDaNota {

@@ -1,6 +1,20 @@
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { modoBalcao } from '../aplicacao/estado';
-import type { Programa } from '../aplicacao/programa';
+import { modoBalcao } from '../programa/estado';
+import type { Programa } from '../programa/programa';
+
+/** What the quotes list does by itself; the others are common to all screens. */
+export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([
+  'novo-orcamento',
+  'imprimir-orcamento',
+  'converter-orcamento',
+  'cancelar-orcamento',
+  'editar-orcamento',
+  'buscar-orcamento',
+  'item-anterior',
+  'item-proximo',
+  'pagina-anterior',
+  'pagina-proxima',
+]);
 
 /**
  * What leaving a sale or a quote means on the store's counter cash register. True when the action ended

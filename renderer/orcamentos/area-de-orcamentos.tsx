@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import type { Orcamento } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { useEstado, usePrograma } from '../aplicacao/programa';
+import { useEstado, usePrograma } from '../programa/programa';
 import { type ListaDeOrcamentos, TelaOrcamentos } from './tela-orcamentos';
 
 /** The quotes list with what it shows and what its quotes can be asked for. */

@@ -7,8 +7,8 @@ import {
   ROTULO_SITUACAO_ENTREGA,
   SITUACOES_ENTREGA,
 } from '../../compartilhado/entrega';
-import type { Resultado } from '../aplicacao/programa';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
+import type { Resultado } from '../programa/programa';
 import { useEntregadores } from './painel-entrega';
 import { numeroDoOrcamento } from './textos';
 

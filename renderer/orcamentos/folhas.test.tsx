@@ -3,11 +3,11 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest';
 import type { Cliente, DadosNfeReferenciada } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
-import type { OverlayAberto } from '../aplicacao/overlays';
-import { ContextoPrograma } from '../aplicacao/programa';
+import { OverlayAtual } from '../aplicacao/mostrar-overlay';
 import { comOrcamentos, detalheDe, ITENS_DO_ORCAMENTO, ORCAMENTOS } from '../apoio/orcamentos';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
-import { OverlayAtual } from '../overlays/mostrar-overlay';
+import type { OverlayAberto } from '../programa/overlays';
+import { ContextoPrograma } from '../programa/programa';
 import { lerZoom } from './zoom-folha';
 
 afterEach(() => {

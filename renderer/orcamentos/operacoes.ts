@@ -1,11 +1,11 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import type { Programa, Resultado } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
 import { segurarTeclas } from '../kit';
-import { soCodigosLidos } from '../venda/codigo-lido';
+import { soCodigosLidos } from '../programa/codigo-lido';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
+import type { OverlayDoTipo } from '../programa/overlays';
+import type { Programa, Resultado } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { voltaALista } from '../venda/operacoes/venda';
 
 interface OperacoesDosOrcamentos {
@@ -23,7 +23,7 @@ interface OperacoesDosOrcamentos {
   descartarEVoltarAosOrcamentos(): Promise<void>;
 }
 
-declare module '../aplicacao/programa' {
+declare module '../programa/programa' {
   interface Programa extends OperacoesDosOrcamentos {}
 }
 

@@ -2,9 +2,9 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
+import { abrirPagina, clicar } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
-import { abrirPagina, clicar } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { lugarDasSituacoes, resumoDasSituacoes } from './filtro-situacao';
 import { topoDoMenu } from './menu-da-linha';

@@ -1,7 +1,7 @@
 import { ROTULO_SITUACAO_ENTREGA } from '../../compartilhado/entrega';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { usePrograma } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { usePrograma } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { OverlayEntregaOrcamento } from './entrega-orcamento';
 import { OverlayNfeReferenciada } from './nfe-referenciada';
 import { OrcamentoA4 } from './orcamento-a4';

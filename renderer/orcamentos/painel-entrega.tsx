@@ -10,8 +10,6 @@ import {
   SITUACOES_ENTREGA,
 } from '../../compartilhado/entrega';
 import { separarObservacaoPedido } from '../../compartilhado/observacao-pedido';
-import { usePrograma } from '../aplicacao/programa';
-import { lerPorTras } from '../aplicacao/tentar';
 import {
   AreaDeTexto,
   Botao,
@@ -24,6 +22,8 @@ import {
   useFocoDaMoldura,
   useTeclas,
 } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { lerPorTras } from '../programa/tentar';
 import { Linha, Observacoes } from './detalhe';
 import { SeloEntrega } from './selos';
 import {

@@ -1,6 +1,6 @@
 import { type AcaoAtalho, atalhosDaRegua } from '../../compartilhado/atalhos';
-import { ACOES_TELA_ORCAMENTOS } from '../aplicacao/operacoes/acoes';
 import { classes, Icone, manterFoco, type NomeIcone } from '../kit';
+import { ACOES_TELA_ORCAMENTOS } from './acoes-caixa-balcao';
 
 const ICONES: Partial<Record<AcaoAtalho, NomeIcone>> = {
   'novo-orcamento': 'pagina-nova',

@@ -11,8 +11,8 @@ import type { DetalheOrcamento, Finalizadora, Orcamento } from '../../compartilh
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { acoesDoOrcamento } from '../../compartilhado/orcamentos';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { usePrograma } from '../aplicacao/programa';
 import { Aviso, type AvisoNaTela, Botao, Icone, segurarTeclas, type TipoAviso, useTeclas } from '../kit';
+import { usePrograma } from '../programa/programa';
 import { Relogio } from '../sistema/relogio';
 import { DetalheDoOrcamento } from './detalhe';
 import { DevolucaoTroca } from './devolucao-troca';

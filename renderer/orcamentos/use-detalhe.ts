@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { DetalheOrcamento, Orcamento, QuantidadeDevolvida } from '../../compartilhado/api';
 import { multiplicarEDividir } from '../../compartilhado/dinheiro';
-import { usePrograma } from '../aplicacao/programa';
+import { usePrograma } from '../programa/programa';
 
 /** What came back, at the price that was paid for it. */
 export function valorDevolvido({ itens }: DetalheOrcamento, devolvidos: QuantidadeDevolvida[]): number {

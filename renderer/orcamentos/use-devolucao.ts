@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DetalheOrcamento, Finalizadora } from '../../compartilhado/api';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { segurarTeclas } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import {
   comProduto,
   type Devolucao,

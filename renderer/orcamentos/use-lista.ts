@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FiltroOrcamentos, Orcamento, PaginaOrcamentos } from '../../compartilhado/api';
 import { diaLocal } from '../../compartilhado/prazo-fixo';
-import { usePrograma } from '../aplicacao/programa';
-import { lerPorTras } from '../aplicacao/tentar';
+import { usePrograma } from '../programa/programa';
+import { lerPorTras } from '../programa/tentar';
 
 export const PASSO_LISTA_ORCAMENTOS = 30;
 const MARGEM_ROLAGEM_ORCAMENTOS_PX = 48;

@@ -2,8 +2,8 @@
 import { act, render, screen, within } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
 import type { CobrancaPix, EstadoVenda, Finalizadora } from '../../compartilhado/api';
+import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
-import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { vendaQueRecebe } from '../apoio/venda-que-recebe';
 import { TelaFinalizacao } from './tela-finalizacao';

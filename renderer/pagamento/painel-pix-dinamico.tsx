@@ -1,9 +1,9 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CobrancaPix, Resposta } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Botao, Faixa } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { CodigoQr, copiarTexto } from './codigo-qr';
 import './painel-pix.css';
 

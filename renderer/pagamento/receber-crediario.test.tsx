@@ -4,9 +4,9 @@ import { afterEach, expect, test } from 'vitest';
 import type { CadernetaCliente, ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { iniciarPrograma } from '../aplicacao/iniciar';
-import { ContextoPrograma } from '../aplicacao/programa';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { criarPdvFalso } from '../apoio/pdv-falso';
+import { ContextoPrograma } from '../programa/programa';
 import { ReceberCrediario } from './receber-crediario';
 
 afterEach(cleanup);

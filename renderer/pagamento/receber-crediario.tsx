@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import type { CadernetaCliente, Finalizadora, TituloCaderneta } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
-import { usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
+import { usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import './receber-crediario.css';
 
 interface PropsReceberCrediario {

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { segurarTeclas, semEnterDobrado } from '../kit';
-import { soCodigosLidos } from '../venda/codigo-lido';
+import { soCodigosLidos } from '../programa/codigo-lido';
+import type { Resultado } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
 import { confirmacaoDoBanco } from './painel-pix-dinamico';

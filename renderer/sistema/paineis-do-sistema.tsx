@@ -1,8 +1,8 @@
 import { atalhosDoBalcao } from '../../compartilhado/atalhos';
-import { listaOrcamentosVisivel, modoBalcao, telaAtual } from '../aplicacao/estado';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { useEstado, usePrograma } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
+import { listaOrcamentosVisivel, modoBalcao, telaAtual } from '../programa/estado';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { useEstado, usePrograma } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import { CopiaDocumento } from './copia-documento';
 import { MapaAtalhos } from './mapa-atalhos';
 import { PainelSincronizacao } from './painel-sincronizacao';

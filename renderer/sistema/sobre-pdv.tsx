@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { EstadoAtualizacao, SituacaoAtualizacao } from '../../compartilhado/api';
 import { rotuloCanalAtualizacao, rotuloResultadoAtualizacao } from '../../compartilhado/rotulos';
-import { type Resultado, usePrograma } from '../aplicacao/programa';
-import { textoDaFalha } from '../aplicacao/tentar';
 import { Acoes, Botao, Faixa, Overlay } from '../kit';
+import { type Resultado, usePrograma } from '../programa/programa';
+import { textoDaFalha } from '../programa/tentar';
 import './paineis.css';
 
 const ROTULO_SITUACAO_ATUALIZACAO: Record<SituacaoAtualizacao, string> = {

@@ -6,12 +6,12 @@ import {
   paraCampoDecimal,
 } from '../../compartilhado/dinheiro';
 import { lancarPesquisaComPrecoBalcao } from '../../compartilhado/pesquisa-balcao';
-import { modoBalcao } from '../aplicacao/estado';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { usePrograma } from '../aplicacao/programa';
 import { OverlayValor } from '../kit';
-import { useRecusaDoPainel } from '../overlays/recusa-do-painel';
-import { useUmaPorVez } from '../overlays/uma-por-vez';
+import { modoBalcao } from '../programa/estado';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { usePrograma } from '../programa/programa';
+import { useRecusaDoPainel } from '../programa/recusa-do-painel';
+import { useUmaPorVez } from '../programa/uma-por-vez';
 import { quantidadeValida, semBrancos } from './operacoes/quantidade-da-entrada';
 import { useItemSelecionado } from './paineis-de-valores';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { Campo, Icone, useTeclas } from '../kit';
-import { useCodigoNaQuantidade } from './codigo-lido';
+import { useCodigoNaQuantidade } from '../programa/codigo-lido';
 import { quantidadeValida, semBrancos, trazQuantidade } from './operacoes/quantidade-da-entrada';
 
 const VIGIA_DO_FOCO_MS = 800;

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { usePrograma } from '../aplicacao/programa';
 import { Campo, classes, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
+import { usePrograma } from '../programa/programa';
 import { useConsulta } from './consulta';
 import { BarraDePaginas, usePaginas } from './paginas';
 import './consulta.css';

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
 import type { PaginaProdutos, Produto } from '../../compartilhado/api';
 import { formatarReais, lerQuantidadeEmMilesimos, valorBruto } from '../../compartilhado/dinheiro';
-import { usePrograma } from '../aplicacao/programa';
 import { Botao, Campo, FaixaDeErro, Overlay, Tecla, useTeclas } from '../kit';
-import { useCodigoNaQuantidade } from './codigo-lido';
+import { useCodigoNaQuantidade } from '../programa/codigo-lido';
+import { usePrograma } from '../programa/programa';
 import { type Pagina, useConsulta } from './consulta';
 import { ListaDeProdutos } from './lista-de-produtos';
 import { QUANTIDADE_INVALIDA, quantidadeValida } from './operacoes/quantidade-da-entrada';

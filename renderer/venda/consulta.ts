@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { textoDaFalha } from '../aplicacao/tentar';
+import { textoDaFalha } from '../programa/tentar';
 
 export interface Pagina<T> {
   linhas: T[];

@@ -5,9 +5,9 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Cliente, PaginaProdutos } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { criarPrograma } from '../aplicacao/criar-programa';
-import { ContextoPrograma } from '../aplicacao/programa';
 import { PRODUTOS, produto } from '../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { ContextoPrograma } from '../programa/programa';
 import { OverlayClienteDaVenda } from './cliente-da-venda';
 import { ConsultaProdutos } from './consulta-produtos';
 

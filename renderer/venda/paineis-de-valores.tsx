@@ -7,12 +7,12 @@ import {
   lerQuantidadeEmMilesimos,
   paraCampoDecimal,
 } from '../../compartilhado/dinheiro';
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../aplicacao/estado';
-import type { OverlayDoTipo } from '../aplicacao/overlays';
-import { type Programa, useEstado, usePrograma } from '../aplicacao/programa';
 import { OverlayValor } from '../kit';
-import { type RecusaDoPainel, useRecusaDoPainel } from '../overlays/recusa-do-painel';
-import { useUmaPorVez } from '../overlays/uma-por-vez';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
+import type { OverlayDoTipo } from '../programa/overlays';
+import { type Programa, useEstado, usePrograma } from '../programa/programa';
+import { type RecusaDoPainel, useRecusaDoPainel } from '../programa/recusa-do-painel';
+import { useUmaPorVez } from '../programa/uma-por-vez';
 import { quantidadeValida, semBrancos } from './operacoes/quantidade-da-entrada';
 
 type Resposta = Awaited<ReturnType<Programa['pdv']['venda']['alterarQuantidade']>>;

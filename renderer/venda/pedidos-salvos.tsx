@@ -3,8 +3,8 @@ import type { PedidoListado } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../compartilhado/pedido-codigo';
 import { classes, manterFoco, Overlay, useTeclas } from '../kit';
+import { useCodigoLido } from '../programa/codigo-lido';
 import { useAosPoucos } from './aos-poucos';
-import { useCodigoLido } from './codigo-lido';
 import './perguntas.css';
 
 interface PropsPedidosSalvos {

@@ -1,8 +1,8 @@
 import { type RefObject, useRef, useState } from 'react';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import type { Resultado } from '../aplicacao/programa';
-import { tentar } from '../aplicacao/tentar';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay } from '../kit';
+import type { Resultado } from '../programa/programa';
+import { tentar } from '../programa/tentar';
 import './perguntas.css';
 
 interface PropsOverlayPrecadastroPesavel {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { Botao, Overlay, useTeclas } from '../kit';
-import { PAUSA_DO_LEITOR_MS, useCodigoLido } from './codigo-lido';
+import { PAUSA_DO_LEITOR_MS, useCodigoLido } from '../programa/codigo-lido';
 import './perguntas.css';
 
 type Decisao = 'SOMAR' | 'NOVA';

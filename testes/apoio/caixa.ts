@@ -2,7 +2,7 @@ import type { OperadorLogado, SessaoOperador } from '../../compartilhado/api';
 import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { type DependenciasCaixa, ServicoCaixa } from '../../main/servicos/caixa';
 import { ServicoLiberacao } from '../../main/servicos/liberacao';
-import { ServicoFilaEnvio } from '../../main/servicos/retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { uuidV7 } from '../../main/util/identificadores';
 import { abrirBancoDeTeste } from './banco';
 

@@ -1,7 +1,7 @@
 import type { OperadorLogado, Recusa, SessaoOperador, SugestaoLiberacao } from '../../compartilhado/api';
 import { ServicoCaixa } from '../../main/servicos/caixa';
 import { ServicoLiberacao } from '../../main/servicos/liberacao';
-import { ServicoFilaEnvio } from '../../main/servicos/retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { type DependenciasVenda, EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
 import { agoraIso, uuidV7 } from '../../main/util/identificadores';
 import { abrirBancoDeTeste } from './banco';

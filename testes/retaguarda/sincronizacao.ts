@@ -1,4 +1,4 @@
-import type { EventoFila } from '../../main/servicos/retaguarda/fila-envio';
+import type { EventoFila } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { Catalogo } from './catalogo';
 import type { Familia, Pedido } from './servidor';
 

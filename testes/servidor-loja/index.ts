@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { gravarConfiguracao } from '../../main/dados/configuracao';
 import type { DavDaRede } from '../../main/servicos/loja-rede';
-import { ServidorLoja } from '../../main/servicos/loja-rede/servidor';
+import { ServidorLoja } from '../../main/servicos/servidor-loja';
 import { abrirBancoDeTeste } from '../apoio/banco';
 import type { Chamada, Falha } from '../retaguarda/servidor';
 

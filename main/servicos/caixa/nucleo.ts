@@ -4,7 +4,7 @@ import type { SessaoOperador } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ImpressaoWindows } from '../documentos/saida';
 import type { ServicoLiberacao } from '../liberacao';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 
 export interface DependenciasCaixa {
   banco: Banco;

@@ -7,11 +7,11 @@ import type {
 } from '../../../compartilhado/api';
 import { preparar } from '../../dados/conexao';
 import { listarFinalizadoras } from '../../dados/consultas';
+import { buscarMovimentosAposFechamento } from '../documentos/movimentos-apos-fechamento';
 import { anexarMovimentosAposFechamento, LARGURA } from '../documentos/termico/texto-termico';
 import { formasDaSessao } from './formas-do-resumo';
 import { saldoDinheiro, saldoDinheiroDaSessao } from './gaveta';
 import { imprimirPorDestino } from './impressao';
-import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import type { NucleoCaixa } from './nucleo';
 import { type LinhaSessao, montar, sessaoAberta } from './sessao';
 import { dinheiroRestaurado, textoResumoFechamento } from './texto-resumo';

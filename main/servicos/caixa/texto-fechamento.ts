@@ -1,5 +1,6 @@
 import type { LinhaConferencia, SessaoCaixa } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import { buscarMovimentosAposFechamento } from '../documentos/movimentos-apos-fechamento';
 import {
   anexarMovimentosAposFechamento,
   LARGURA,
@@ -8,7 +9,6 @@ import {
   quebrarEmLinhas,
   rotuloETexto,
 } from '../documentos/termico/texto-termico';
-import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import type { NucleoCaixa } from './nucleo';
 import { cabecalhoDoCaixa, detalheDoDinheiro, valor } from './texto-resumo';
 

@@ -5,7 +5,7 @@ import { emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao } from '../../hardware/configuracao';
 import { type ComandoImpressora, ID_IMPRESSORA, ImpressoraTermicaStub } from '../../hardware/dispositivos';
 import { RegistroDispositivos } from '../../hardware/registro';
-import { ServicoFilaEnvio } from '../retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import { ServicoImpressao } from './impressao';
 
 let teste: BancoDeTeste;

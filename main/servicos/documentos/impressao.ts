@@ -2,8 +2,8 @@ import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import type { RegistroDispositivos } from '../../hardware/registro';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { limitarTempo } from '../../util/tempo-limite';
-import { buscarMovimentosAposFechamento } from '../caixa/movimentos-apos-fechamento';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
+import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import * as termico from './termico/texto-termico';
 
 const RECUOS_SEGUNDOS = [5, 15, 30, 60];

@@ -3,7 +3,11 @@
 
 import { preparar } from '../../dados/conexao';
 import { limitarTempo } from '../../util/tempo-limite';
-import { enderecoDaRetaguarda, type PedidoRetaguarda, pedirRetaguarda } from '../retaguarda/transporte';
+import {
+  enderecoDaRetaguarda,
+  type PedidoRetaguarda,
+  pedirRetaguarda,
+} from '../ligacao-retaguarda/transporte';
 import type { NucleoFiscal } from './nucleo';
 import type { CredenciaisRecebidas, PacoteFiscal } from './pacote';
 import type { NotaNfce } from './repositorio-notas';

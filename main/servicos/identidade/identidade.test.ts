@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { abrirConexao, type Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { normalizarUrl, URL_RETAGUARDA_PADRAO, urlSugerida } from '../ligacao-retaguarda/identidade-ambiente';
 import {
   garantirIdentidade,
   gravarIdentidade,
@@ -11,7 +12,6 @@ import {
   lerIdentidade,
   paraUi,
 } from './identidade';
-import { normalizarUrl, URL_RETAGUARDA_PADRAO, urlSugerida } from './identidade-ambiente';
 
 const PAREADA: IdentidadeTerminal = {
   terminalId: 't1',

@@ -8,7 +8,7 @@ import {
 } from '../../dados/configuracao';
 import { CifraLocal } from '../../util/cofre';
 import { agoraIso } from '../../util/identificadores';
-import { urlSugerida } from './identidade-ambiente';
+import { urlSugerida } from '../ligacao-retaguarda/identidade-ambiente';
 
 export interface IdentidadeTerminal extends IdentidadeUi {
   tetoSangriaCentavos: number;

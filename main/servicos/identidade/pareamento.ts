@@ -1,9 +1,13 @@
 import type { Resposta } from '../../../compartilhado/api';
 import { agoraIso } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
-import { pedirRetaguarda } from '../retaguarda/transporte';
+import {
+  apelidoDoDispositivo,
+  descricaoDoSistema,
+  normalizarUrl,
+} from '../ligacao-retaguarda/identidade-ambiente';
+import { pedirRetaguarda } from '../ligacao-retaguarda/transporte';
 import type { IdentidadeTerminal } from './identidade';
-import { apelidoDoDispositivo, descricaoDoSistema, normalizarUrl } from './identidade-ambiente';
 
 const TEMPO_LIMITE_MS = 15_000;
 const MAXIMO_MINUTOS_DE_INATIVIDADE = 120;

@@ -2,13 +2,13 @@ import type { EstadoIdentidade, FaseIdentidade } from '../../../compartilhado/ap
 import { type Banco, emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao } from '../../dados/configuracao';
 import { agoraIso } from '../../util/identificadores';
-import { foiPareadoDeNovo, gravarIdentidade, type IdentidadeTerminal, paraUi } from './identidade';
 import {
   apelidoDoDispositivo,
   descricaoDoSistema,
   urlDestaExecucao,
   urlSugerida,
-} from './identidade-ambiente';
+} from '../ligacao-retaguarda/identidade-ambiente';
+import { foiPareadoDeNovo, gravarIdentidade, type IdentidadeTerminal, paraUi } from './identidade';
 import { conferirNaRetaguarda, MENSAGEM_REVOGADO, type ResultadoConferencia } from './pareamento';
 
 export const ATRASO_PRIMEIRA_CONFERENCIA_MS = 15_000;

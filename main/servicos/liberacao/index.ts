@@ -7,7 +7,7 @@ import type {
 } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 import { acharAprovacao, type OperacaoLiberada } from './aprovacoes';
 import {
   avisarCancelamento,

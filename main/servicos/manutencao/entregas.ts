@@ -5,7 +5,7 @@ import type { Banco } from '../../dados/conexao';
 import { registrarEventoHardware } from '../../hardware/configuracao';
 import { mensagemDe } from '../../util/erros';
 import { comoRegistro, texto } from '../../util/leitura';
-import { chamarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 export interface IdentidadeDaEntrega {
   token(): string;

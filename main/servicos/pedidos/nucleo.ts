@@ -5,8 +5,8 @@ import type { Recusa, Resposta, SessaoOperador, Vendedor } from '../../../compar
 import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { ImpressaoWindows } from '../documentos/saida';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import type { ClienteLoja } from '../loja-rede';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import type { ServicoVenda } from '../venda';
 import type { DavGravado } from './modelo';
 

@@ -8,8 +8,8 @@ import { nomeDaFormaComParcelas } from '../../../compartilhado/parcelas';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { clientePorId } from '../../dados/consultas/clientes';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import { lerConfigRede } from '../loja-rede';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
 import { descontoDoItem, totaisDaVenda, totalDoItem } from '../venda/modelo';
 import { lerConteudo } from './modelo';
 

@@ -1,7 +1,11 @@
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { type AcessoRetaguarda, chamarRetaguarda, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+import {
+  type AcessoRetaguarda,
+  chamarRetaguarda,
+  urlDaRetaguarda,
+} from '../ligacao-retaguarda/chamada-retaguarda';
 
 /** Null on a terminal without access to the back office. */
 export function acessoDaRetaguarda(banco: Banco): Omit<AcessoRetaguarda, 'tempoLimiteMs'> | null {

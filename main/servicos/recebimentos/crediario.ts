@@ -11,7 +11,7 @@ import { centavos, comoRegistro, texto } from '../../util/leitura';
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
-import { type ChamadaRetaguarda, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
 const ROTA = '/api/pdv/receber';

@@ -2,7 +2,7 @@ import type { CobrancaPix, EntradaCobrancaPix, Resposta } from '../../../compart
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
-import { type ChamadaRetaguarda, ligarRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 12_000;
 const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;

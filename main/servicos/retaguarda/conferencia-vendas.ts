@@ -1,7 +1,7 @@
 import { setImmediate as cederAVez } from 'node:timers/promises';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
-import type { ServicoFilaEnvio, TipoEventoFila } from './fila-envio';
+import type { ServicoFilaEnvio, TipoEventoFila } from '../ligacao-retaguarda/fila-envio';
 import { montarVendaFinalizada } from './venda-reconstruida';
 
 export const JANELA_CONFERENCIA_VENDAS_MS = 2_592_000_000;

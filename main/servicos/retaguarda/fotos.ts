@@ -1,6 +1,6 @@
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
-import { pedirRetaguarda } from './transporte';
+import { pedirRetaguarda } from '../ligacao-retaguarda/transporte';
 
 const TAMANHO_MAXIMO_BYTES = 2 * 1024 * 1024;
 /** A photo never holds the screen. */

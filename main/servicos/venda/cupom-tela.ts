@@ -2,10 +2,10 @@ import type { ItemVenda, PagamentoVenda } from '../../../compartilhado/api';
 import { formatarQuantidade, formatarReais } from '../../../compartilhado/dinheiro';
 import { emUmaLinha } from '../../../compartilhado/texto';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
+import { textoDasParcelas } from '../documentos/termico/parcelas-do-cupom';
 import { centralizar, esquerdaDireita, LARGURA, linha } from '../documentos/termico/texto-termico';
 import { dadosDoClienteParaCupom, type VendaImpressa } from './comprovantes';
 import type { NucleoVenda } from './nucleo';
-import { textoDasParcelas } from './parcelas-do-cupom';
 
 /** The copy of the receipt that the window shows once the sale is done. */
 export function montarCupom(nucleo: NucleoVenda, venda: VendaImpressa, temFiscal: boolean): string {

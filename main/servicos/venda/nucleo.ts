@@ -12,7 +12,7 @@ import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { ImpressaoWindows } from '../documentos/saida';
 import type { ServicoLiberacao } from '../liberacao';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import type { EmissorNfce } from './emissor';
 import { type ItemLancado, type VendaEmAndamento, vendaVazia } from './modelo';
 

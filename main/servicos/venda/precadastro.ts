@@ -1,7 +1,7 @@
 import type { EntradaPrecadastro, Resposta, SessaoOperador } from '../../../compartilhado/api';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import type { ServicoFilaEnvio } from '../retaguarda/fila-envio';
+import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 
 /**
  * Registers a weighed product on the spot when a scale label carries a code that the catalogue doesn't know

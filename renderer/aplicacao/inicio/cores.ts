@@ -1,7 +1,7 @@
 import { paletaPorNome } from '../../../compartilhado/cores-faixa';
 import { temaDaCor, temaPorNome } from '../../../compartilhado/cores-tema';
-import { type Encerrar, observar } from '../observar';
-import type { Programa } from '../programa';
+import { type Encerrar, observar } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
 
 function aplicar(prefixo: string, cores: Record<string, string>): void {
   for (const [nome, cor] of Object.entries(cores)) {

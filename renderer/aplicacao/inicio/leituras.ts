@@ -1,6 +1,6 @@
-import { type EstadoDaTela, identidadePronta, telaAtual } from '../estado';
-import { type Encerrar, observar } from '../observar';
-import type { Programa } from '../programa';
+import { type EstadoDaTela, identidadePronta, telaAtual } from '../../programa/estado';
+import { type Encerrar, observar } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
 
 const NOVA_TENTATIVA_MS = 2000;
 

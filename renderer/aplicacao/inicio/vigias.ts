@@ -7,9 +7,9 @@ import {
   listaOrcamentosVisivel,
   modoBalcao,
   telaAtual,
-} from '../estado';
-import { type Encerrar, observar } from '../observar';
-import type { Programa } from '../programa';
+} from '../../programa/estado';
+import { type Encerrar, observar } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
 
 /** Asks at once and then at every interval, never twice at a time; late answers are dropped. */
 function perguntar<T>(

@@ -1,9 +1,9 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
+import type { EstadoDaTela } from '../../programa/estado';
+import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
+import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
-import type { EstadoDaTela } from '../estado';
-import type { Programa } from '../programa';
-import { abrirDepois, mesmaTela } from './mesma-tela';
 
 /** Keys of the cash drawer and of the program itself. */
 export function acoesGerais(

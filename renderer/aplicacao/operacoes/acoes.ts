@@ -1,33 +1,19 @@
 import type { AcaoAtalho } from '../../../compartilhado/atalhos';
 import { acoesDoBalcao } from '../../balcao/acoes-balcao';
-import { acaoDoCaixaBalcao } from '../../orcamentos/acoes-caixa-balcao';
+import { ACOES_TELA_ORCAMENTOS, acaoDoCaixaBalcao } from '../../orcamentos/acoes-caixa-balcao';
+import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../../programa/estado';
+import type { Programa } from '../../programa/programa';
 import { acoesDaVenda } from '../../venda/operacoes/acoes-venda';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
-import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../estado';
-import type { Programa } from '../programa';
 import { acoesGerais } from './acoes-gerais';
 
 interface Despachante {
   executarAcao(acao: AcaoAtalho, evento?: KeyboardEvent): Promise<void>;
 }
 
-declare module '../programa' {
+declare module '../../programa/programa' {
   interface Programa extends Despachante {}
 }
-
-/** What the quotes list does by itself; the others are common to all screens. */
-export const ACOES_TELA_ORCAMENTOS: ReadonlySet<AcaoAtalho> = new Set([
-  'novo-orcamento',
-  'imprimir-orcamento',
-  'converter-orcamento',
-  'cancelar-orcamento',
-  'editar-orcamento',
-  'buscar-orcamento',
-  'item-anterior',
-  'item-proximo',
-  'pagina-anterior',
-  'pagina-proxima',
-]);
 
 /** The one way from a key or a clicked button to its effect. */
 export function despachante(p: Programa, fila: FilaDeLancamentos): Programa['executarAcao'] {

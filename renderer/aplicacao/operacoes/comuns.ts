@@ -1,8 +1,8 @@
 import type { EstadoVenda, Recusa } from '../../../compartilhado/api';
-import type { Repetir } from '../estado';
-import type { AvisoDiaAnterior } from '../overlays';
-import type { Programa } from '../programa';
-import { lerPorTras } from '../tentar';
+import type { Repetir } from '../../programa/estado';
+import type { AvisoDiaAnterior } from '../../programa/overlays';
+import type { Programa } from '../../programa/programa';
+import { lerPorTras } from '../../programa/tentar';
 
 interface OperacoesComuns {
   /** Shows the sale that an operation answered. */
@@ -14,7 +14,7 @@ interface OperacoesComuns {
   avisarCaixaDiaAnterior(aviso: AvisoDiaAnterior): void;
 }
 
-declare module '../programa' {
+declare module '../../programa/programa' {
   interface Programa extends OperacoesComuns {}
 }
 

@@ -2,9 +2,9 @@ import type { ItemVenda } from '../../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
-import { caixaBalcao, itemSelecionado, modoBalcao } from '../../aplicacao/estado';
-import { abrirDepois, mesmaTela } from '../../aplicacao/operacoes/mesma-tela';
-import type { Programa } from '../../aplicacao/programa';
+import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado';
+import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
+import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { voltaALista } from './venda';
 

@@ -1,9 +1,8 @@
 import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../../compartilhado/pedido-codigo';
-import { type EstadoDaTela, listaOrcamentosVisivel, modoBalcao } from '../../aplicacao/estado';
-import { quando } from '../../aplicacao/observar';
-import { comTeclasEmEspera } from '../../aplicacao/operacoes/mesma-tela';
-import type { Programa } from '../../aplicacao/programa';
-import { entradaDoBalcao } from '../../balcao/entrada-balcao';
+import { type EstadoDaTela, listaOrcamentosVisivel, modoBalcao } from '../../programa/estado';
+import { comTeclasEmEspera } from '../../programa/mesma-tela';
+import { quando } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import type { Lancamentos } from './lancamento';
 import {
@@ -33,7 +32,7 @@ interface OperacoesDaEntrada {
   ): Promise<void>;
 }
 
-declare module '../../aplicacao/programa' {
+declare module '../../programa/programa' {
   interface Programa extends OperacoesDaEntrada {}
 }
 
@@ -50,9 +49,8 @@ export function operacoesDaEntrada(
   p: Programa,
   fila: FilaDeLancamentos,
   lancamentos: Lancamentos,
+  confirmarNoBalcao: (texto: string) => Promise<void>,
 ): OperacoesDaEntrada {
-  const confirmarNoBalcao = entradaDoBalcao(p, lancamentos);
-
   const pesquisar = (termo: string) => {
     p.mudar({ entrada: '', overlayAberto: { tipo: 'pesquisa', termo } });
   };

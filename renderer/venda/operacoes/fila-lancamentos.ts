@@ -1,6 +1,6 @@
-import type { EstadoDaTela } from '../../aplicacao/estado';
-import { quando } from '../../aplicacao/observar';
-import type { Programa } from '../../aplicacao/programa';
+import type { EstadoDaTela } from '../../programa/estado';
+import { quando } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
 
 export interface FilaDeLancamentos {
   /** Runs after everything that was confirmed before it; never for the next operator. */

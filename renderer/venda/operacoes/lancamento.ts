@@ -1,5 +1,5 @@
 import type { EntradaLancada, Resposta } from '../../../compartilhado/api';
-import type { Programa } from '../../aplicacao/programa';
+import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 
 export interface Lancamentos {

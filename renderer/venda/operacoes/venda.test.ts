@@ -3,9 +3,9 @@ import { describe, expect, test, vi } from 'vitest';
 import type { Orcamento, PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
 import { criarPrograma } from '../../aplicacao/criar-programa';
 import { iniciarVigias } from '../../aplicacao/inicio/vigias';
-import type { Programa } from '../../aplicacao/programa';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
+import type { Programa } from '../../programa/programa';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
 

@@ -1,8 +1,8 @@
 import type { EntradaPagamento, OpcoesFinalizacao } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../aplicacao/estado';
-import type { Programa, Resultado } from '../../aplicacao/programa';
-import { tentar } from '../../aplicacao/tentar';
+import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../programa/estado';
+import type { Programa, Resultado } from '../../programa/programa';
+import { tentar } from '../../programa/tentar';
 
 interface OperacoesDaVenda {
   adicionarPagamentoNaTela(entrada: EntradaPagamento): Resultado;
@@ -17,7 +17,7 @@ interface OperacoesDaVenda {
   ): Promise<void>;
 }
 
-declare module '../../aplicacao/programa' {
+declare module '../../programa/programa' {
   interface Programa extends OperacoesDaVenda {}
 }
 

@@ -1,9 +1,9 @@
 import type { EstadoVenda, ItemVenda, PagamentoVenda } from '../../../../compartilhado/api';
 import { formatarReais } from '../../../../compartilhado/dinheiro';
 import { MARCADOR_FONTE_B, MARCADOR_GRANDE, MARCADOR_NEGRITO } from '../../../hardware/escpos';
-import { textoDasParcelas } from '../../venda/parcelas-do-cupom';
 import type { DadosDaLoja } from '../loja-impressa';
 import { formatarIdentificacaoCliente } from '../pagina/documento-dav';
+import { textoDasParcelas } from './parcelas-do-cupom';
 import { tabelaDeItens } from './tabela-itens';
 import * as termico from './texto-termico';
 

@@ -1,5 +1,5 @@
 import { comoRegistro, texto } from '../../../util/leitura';
-import { pedirRetaguarda, type RespostaRetaguarda } from '../../retaguarda/transporte';
+import { pedirRetaguarda, type RespostaRetaguarda } from '../../ligacao-retaguarda/transporte';
 import { normalizarEndereco, semEsquema } from '../configuracao';
 import type { CatalogoDaLoja, DeltaDaLoja, HashesDoCatalogo } from './catalogo';
 

@@ -1,6 +1,6 @@
 import type { Banco } from '../../../dados/conexao';
 import { comoRegistro } from '../../../util/leitura';
-import type { ChamadaRetaguarda } from '../../retaguarda/chamada-retaguarda';
+import type { ChamadaRetaguarda } from '../../ligacao-retaguarda/chamada-retaguarda';
 import { cabecalhosDaLoja, pedirAoCaixa } from './chamadas';
 import { lerLigacaoBalcao, ligacaoCompleta } from './identidade';
 

@@ -1,7 +1,7 @@
 import { networkInterfaces } from 'node:os';
 import type { CaixaAchado } from '../../../../compartilhado/api';
 import { comoRegistro } from '../../../util/leitura';
-import { pedirRetaguarda } from '../../retaguarda/transporte';
+import { pedirRetaguarda } from '../../ligacao-retaguarda/transporte';
 import { normalizarEndereco, PORTA_PADRAO, semEsquema } from '../configuracao';
 
 const TEMPO_SONDA_MS = 900;

@@ -4,7 +4,7 @@ import type { Banco } from '../../../dados/conexao';
 import { lerConfiguracao } from '../../../dados/configuracao';
 import { aplicarSeed } from '../../../dados/seed';
 import { gravarIdentidade, identidadeDeDesenvolvimento, lerIdentidade } from '../../identidade/identidade';
-import { ServicoFilaEnvio } from '../../retaguarda/fila-envio';
+import { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 import { aplicarPareamento, aplicarTrocaDeLoja, impedimentosDaTroca } from './troca-de-loja';
 
 let teste: BancoDeTeste;

@@ -1,6 +1,6 @@
 import { preparar } from '../../../dados/conexao';
 import { centavos, comoRegistro, texto } from '../../../util/leitura';
-import { pedirRetaguarda } from '../../retaguarda/transporte';
+import { pedirRetaguarda } from '../../ligacao-retaguarda/transporte';
 import type { NucleoPedidos } from '../nucleo';
 import { acessoDaRetaguarda } from '../retaguarda';
 import { resolverFormaDaDevolucao } from './formas';

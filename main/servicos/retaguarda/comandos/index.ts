@@ -1,6 +1,6 @@
 import { mensagemDe } from '../../../util/erros';
 import { comoRegistro, texto } from '../../../util/leitura';
-import { abrirResposta, type PedidoRetaguarda, pedirRetaguarda } from '../transporte';
+import { abrirResposta, type PedidoRetaguarda, pedirRetaguarda } from '../../ligacao-retaguarda/transporte';
 import { lerBlocos } from './blocos';
 import { type ComandoAgente, type Estacao, executarComando } from './execucao';
 

@@ -3,7 +3,7 @@
 
 import type { StatusSincronizacao } from '../../../../compartilhado/api';
 import type { Banco } from '../../../dados/conexao';
-import type { ServicoFilaEnvio } from '../fila-envio';
+import type { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 
 export const INTERVALO_BASE_MS = 15_000;
 export const INTERVALO_MAXIMO_MS = 600_000;

@@ -1,7 +1,7 @@
 import { comoRegistro } from '../../../util/leitura';
 import { limitarTempo } from '../../../util/tempo-limite';
-import { urlDaRetaguarda } from '../chamada-retaguarda';
-import { pedirRetaguarda, type RespostaRetaguarda } from '../transporte';
+import { urlDaRetaguarda } from '../../ligacao-retaguarda/chamada-retaguarda';
+import { pedirRetaguarda, type RespostaRetaguarda } from '../../ligacao-retaguarda/transporte';
 import type { NucleoSincronizacao } from './nucleo';
 
 export const TOLERANCIA_RELOGIO_MS = 300_000;

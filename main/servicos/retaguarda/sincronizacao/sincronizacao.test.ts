@@ -4,8 +4,8 @@ import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/b
 import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguarda';
 import type { Falha } from '../../../../testes/retaguarda/servidor';
 import { gravarConfiguracao } from '../../../dados/configuracao';
+import { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 import { temMais } from '../catalogo/tem-mais';
-import { ServicoFilaEnvio } from '../fila-envio';
 import { type OpcoesSincronizacao, ServicoSincronizacao } from '.';
 
 const SUBIDA = 'POST /api/pdv/sync/subida';

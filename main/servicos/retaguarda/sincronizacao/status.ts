@@ -1,7 +1,7 @@
 import type { LinhaLogSincronizacao, StatusSincronizacao } from '../../../../compartilhado/api';
 import { preparar } from '../../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../../util/identificadores';
-import { urlDaRetaguarda } from '../chamada-retaguarda';
+import { urlDaRetaguarda } from '../../ligacao-retaguarda/chamada-retaguarda';
 import type { NucleoSincronizacao } from './nucleo';
 
 const LINHAS_DO_LOG = 50;

@@ -2,7 +2,7 @@ import { emTransacao, preparar } from '../../../dados/conexao';
 import { agoraIso } from '../../../util/identificadores';
 import { comoRegistro } from '../../../util/leitura';
 import { ErroTempoEsgotado } from '../../../util/tempo-limite';
-import type { EventoFila } from '../fila-envio';
+import type { EventoFila } from '../../ligacao-retaguarda/fila-envio';
 import { LOTE_SUBIDA, type NucleoSincronizacao, vigente } from './nucleo';
 import { postar } from './pedidos';
 import { registrarLog } from './status';

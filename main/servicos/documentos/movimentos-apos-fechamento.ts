@@ -2,7 +2,7 @@ import type { MovimentoAposFechamento } from '../../../compartilhado/movimentos-
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { chamarRetaguarda, urlDaRetaguarda } from '../retaguarda/chamada-retaguarda';
+import { chamarRetaguarda, urlDaRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
 

@@ -1,4 +1,4 @@
-import { formatarCentavos } from '../../../compartilhado/dinheiro';
+import { formatarCentavos } from '../../../../compartilhado/dinheiro';
 
 /** "4x 187,26 (ult. 187,28)": the printed instalments divide like the ledger; empty for a single one. */
 export function textoDasParcelas(parcelas: number, valorCentavos: number): string {

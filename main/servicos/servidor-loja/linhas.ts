@@ -1,11 +1,11 @@
 // The quotes in this computer's table, as the other terminals of the store see them.
 
-import { situacaoEntregaDoBanco } from '../../../../compartilhado/entrega';
-import type { StatusPedido } from '../../../../compartilhado/orcamentos';
-import { type Banco, preparar } from '../../../dados/conexao';
-import { nomeOperador, nomeTerminal } from '../../../dados/consultas';
-import { ehFinal, lockVivo } from '../../pedidos/modelo';
-import type { DavDaRede, DavListado, SituacaoDoDav } from '../registros';
+import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
+import { type Banco, preparar } from '../../dados/conexao';
+import { nomeOperador, nomeTerminal } from '../../dados/consultas';
+import type { DavDaRede, DavListado, SituacaoDoDav } from '../loja-rede/registros';
+import { ehFinal, lockVivo } from '../pedidos/modelo';
 
 /** The table that the routes read and write, and the clock by which its locks run out. */
 export interface RegistroDeDavs {

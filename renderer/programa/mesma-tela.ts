@@ -1,7 +1,7 @@
-import { segurarTeclas } from '../../kit';
-import { soCodigosLidos } from '../../venda/codigo-lido';
-import { telaAtual } from '../estado';
-import type { Programa } from '../programa';
+import { segurarTeclas } from '../kit';
+import { soCodigosLidos } from './codigo-lido';
+import { telaAtual } from './estado';
+import type { Programa } from './programa';
 
 /** For what comes after a wait: by then the keys may belong to another screen, or to a panel opened meanwhile. */
 export function mesmaTela(p: Programa): () => boolean {

@@ -1,7 +1,7 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react';
 import { afterEach, vi } from 'vitest';
-import { iniciarPrograma } from '../aplicacao/iniciar';
-import type { PdvFalso } from './pdv-falso';
+import { iniciarPrograma } from '../../renderer/aplicacao/iniciar';
+import type { PdvFalso } from '../../renderer/apoio/pdv-falso';
 
 let encerrar = () => {};
 

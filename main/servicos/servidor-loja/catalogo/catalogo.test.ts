@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../../testes/apoio/banco';
-import type { Banco } from '../../../../dados/conexao';
-import { aplicarSeed } from '../../../../dados/seed';
-import type { CatalogoDaLoja, DeltaDaLoja, HashesDoCatalogo } from '../../balcao/catalogo';
+import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/banco';
+import type { Banco } from '../../../dados/conexao';
+import { aplicarSeed } from '../../../dados/seed';
+import type { CatalogoDaLoja, DeltaDaLoja, HashesDoCatalogo } from '../../loja-rede/balcao/catalogo';
 import { CatalogoServidor } from '.';
 import { lerVersaoCatalogo, prepararVersaoCatalogo } from './versao';
 

@@ -1,6 +1,6 @@
-import type { Banco } from '../../../../dados/conexao';
-import { abrirTrabalhador } from '../../../../util/trabalhador';
-import { type OpcoesDoVigiado, TrabalhadorVigiado } from '../../../../util/trabalhador-vigiado';
+import type { Banco } from '../../../dados/conexao';
+import { abrirTrabalhador } from '../../../util/trabalhador';
+import { type OpcoesDoVigiado, TrabalhadorVigiado } from '../../../util/trabalhador-vigiado';
 import type { QuemServe } from './montagem';
 import {
   type CatalogoPronto,

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { segurarAteMudar } from '../aplicacao/operacoes/mesma-tela';
-import { usePrograma } from '../aplicacao/programa';
+import { segurarAteMudar } from './mesma-tela';
+import { usePrograma } from './programa';
 
 /**
  * Confirming twice before the answer confirms once; a call that breaks off becomes a notice. The keys that follow are

@@ -1,7 +1,7 @@
 import type { Banco } from '../../dados/conexao';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { comoRegistro, texto } from '../../util/leitura';
-import { normalizarUrl, urlDestaExecucao } from '../identidade/identidade-ambiente';
+import { normalizarUrl, urlDestaExecucao } from './identidade-ambiente';
 import { pedirRetaguarda } from './transporte';
 
 /** Where a back office under development listens. */

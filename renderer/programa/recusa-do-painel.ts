@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { usePrograma } from '../aplicacao/programa';
 import type { AvisoNaTela, TipoAviso } from '../kit';
+import { usePrograma } from './programa';
 
 export interface RecusaDoPainel {
   recusar(texto: string, tipo?: TipoAviso): void;

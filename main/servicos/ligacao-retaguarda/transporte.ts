@@ -1,5 +1,5 @@
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
-import { normalizarUrl } from '../identidade/identidade-ambiente';
+import { normalizarUrl } from './identidade-ambiente';
 
 /** Far above any batch that the back office sends; an answer without end must not fill the memory. */
 const MAIOR_RESPOSTA_BYTES = 32 * 1024 * 1024;

@@ -2,10 +2,10 @@
 // nothing here needs the internet.
 
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
-import type { Banco } from '../../../dados/conexao';
-import { lerConfiguracao } from '../../../dados/configuracao';
-import { texto } from '../../../util/leitura';
-import { lerConfigRede } from '../configuracao';
+import type { Banco } from '../../dados/conexao';
+import { lerConfiguracao } from '../../dados/configuracao';
+import { texto } from '../../util/leitura';
+import { lerConfigRede } from '../loja-rede/configuracao';
 import { TEXTO_SEGURANDO, TentativasDeChave } from './acesso';
 import { CatalogoServidor } from './catalogo';
 import { prepararVersaoCatalogo } from './catalogo/versao';

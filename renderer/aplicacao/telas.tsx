@@ -1,9 +1,9 @@
 import { createRoot } from 'react-dom/client';
-import { criarPrograma } from '../aplicacao/criar-programa';
-import { iniciarPrograma } from '../aplicacao/iniciar';
-import { ContextoPrograma } from '../aplicacao/programa';
-import type { Cena } from './cena';
-import { criarPdvFalso } from './pdv-falso';
+import type { Cena } from '../apoio/cena';
+import { criarPdvFalso } from '../apoio/pdv-falso';
+import { ContextoPrograma } from '../programa/programa';
+import { criarPrograma } from './criar-programa';
+import { iniciarPrograma } from './iniciar';
 import '../kit';
 
 // Entry of the pictures alone: the program never loads this file.

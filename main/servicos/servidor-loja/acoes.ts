@@ -1,9 +1,9 @@
 // What a terminal does with a quote that is here already: takes it, sells it, cancels it or lets it go.
 
-import { preparar } from '../../../dados/conexao';
-import { nomeTerminal } from '../../../dados/consultas';
-import { comoRegistro, texto } from '../../../util/leitura';
-import { ehFinal, LOCK_MINUTOS, lockVivo } from '../../pedidos/modelo';
+import { preparar } from '../../dados/conexao';
+import { nomeTerminal } from '../../dados/consultas';
+import { comoRegistro, texto } from '../../util/leitura';
+import { ehFinal, LOCK_MINUTOS, lockVivo } from '../pedidos/modelo';
 import { recusarPelaSituacao } from './aceite';
 import { type LinhaDav, lerLinha, paraRede, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';

@@ -1,8 +1,8 @@
 // What a counter gets, written out as bytes: a large catalogue is read, hashed and written where no cashier waits.
 
-import type { Banco } from '../../../../dados/conexao';
-import { comoRegistro, texto } from '../../../../util/leitura';
-import { CHAVE_HASH_TABELA, type TabelaDoBalcao } from '../../balcao/catalogo';
+import type { Banco } from '../../../dados/conexao';
+import { comoRegistro, texto } from '../../../util/leitura';
+import { CHAVE_HASH_TABELA, type TabelaDoBalcao } from '../../loja-rede/balcao/catalogo';
 import { type CatalogoMontado, montarCatalogo, type QuemServe, type TabelaMontada } from './montagem';
 
 /** In pieces, so that one copy of the rows serves every kind of answer. */

@@ -1,9 +1,9 @@
 // A counter's quote comes in: for the first time, edited, or once more because the answer was lost.
 
-import { situacaoEntregaDoBanco } from '../../../../compartilhado/entrega';
-import { emTransacao, preparar } from '../../../dados/conexao';
-import { comoRegistro, inteiro, texto, textoOuNulo } from '../../../util/leitura';
-import { consumirNumeroDav, NumeroDavIndisponivel, validarNumeroDav } from '../../pedidos/numeros-dav';
+import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
+import { emTransacao, preparar } from '../../dados/conexao';
+import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
+import { consumirNumeroDav, NumeroDavIndisponivel, validarNumeroDav } from '../pedidos/numeros-dav';
 import { type LinhaDav, lerLinha, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
 

@@ -1,4 +1,3 @@
-import type { Cena } from '../apoio/cena';
 import {
   Botao,
   BotaoDePerigo,
@@ -11,7 +10,8 @@ import {
   OverlayConfirmacao,
   OverlayValor,
   Tecla,
-} from '.';
+} from '../kit';
+import type { Cena } from './cena';
 
 const nada = () => {};
 const coluna = (colunas: string, gap = 24) => ({

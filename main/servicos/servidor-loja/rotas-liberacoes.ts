@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
-import { comoRegistro, texto } from '../../../util/leitura';
-import type { ServicoLiberacao } from '../../liberacao';
+import { comoRegistro, texto } from '../../util/leitura';
+import type { ServicoLiberacao } from '../liberacao';
 import { type RespostaDaRede, recusar } from './resposta';
 
 export type LiberacoesDoBalcao = Pick<

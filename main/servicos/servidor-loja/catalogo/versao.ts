@@ -1,8 +1,8 @@
 // Tells in one small text whether a counter's copy of the catalogue is current. Triggers move it on, within the
 // transaction of whoever writes.
 
-import { type Banco, emTransacao, preparar } from '../../../../dados/conexao';
-import { CONFIGS_DO_BALCAO, TABELAS_DO_BALCAO } from '../../balcao/catalogo';
+import { type Banco, emTransacao, preparar } from '../../../dados/conexao';
+import { CONFIGS_DO_BALCAO, TABELAS_DO_BALCAO } from '../../loja-rede/balcao/catalogo';
 
 const CHAVES = CONFIGS_DO_BALCAO.map(chave => `'${chave}'`).join(', ');
 

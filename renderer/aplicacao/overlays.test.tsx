@@ -2,8 +2,8 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
+import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
-import { abrirPagina, tecla } from '../apoio/pagina';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);

@@ -1,10 +1,10 @@
-import { comoRegistro, texto } from '../../../util/leitura';
+import { comoRegistro, texto } from '../../util/leitura';
 import {
   espiarNumeroDav,
   liberarNumeroDav,
   renovarNumeroDav,
   reservarNumeroDav,
-} from '../../pedidos/numeros-dav';
+} from '../pedidos/numeros-dav';
 import { aceitarDav } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
 import { davsDoNumero, listar, type RegistroDeDavs, situacoes } from './linhas';

@@ -1,6 +1,4 @@
 import type { ComponentType } from 'react';
-import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../aplicacao/overlays';
-import { useEstado } from '../aplicacao/programa';
 import { DescontoDoDav, FormaDoDav, GravarDav, VendedorDoDav } from '../balcao/paineis';
 import { CaixaDiaAnterior, Fechamento, Movimento, ResumoDiario, ResumoFechamento } from '../caixa/paineis';
 import { Conexao, Hardware, Impressoras } from '../configuracoes/paineis';
@@ -8,6 +6,8 @@ import { RedeDaLoja, SenhaDaRede } from '../configuracoes/paineis-da-rede';
 import { LigarLiberarComPin, LigarPedirLiberacao } from '../liberacao/liberacoes';
 import { NotasFiscais } from '../notas/paineis';
 import { EntregaDoOrcamento, FolhaDoOrcamento, NfeReferenciada } from '../orcamentos/paineis';
+import type { OverlayAberto, OverlayDoTipo, TipoOverlay } from '../programa/overlays';
+import { useEstado } from '../programa/programa';
 import { Ajuda, Documento, Sincronizacao, Sobre } from '../sistema/paineis-do-sistema';
 import { AlterarPreco } from '../venda/alterar-preco';
 import {

@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
-import { gravarConfiguracao } from '../../../dados/configuracao';
+import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
+import { gravarConfiguracao } from '../../dados/configuracao';
 
 let agora: Date;
 let loja: ServidorDaLoja;

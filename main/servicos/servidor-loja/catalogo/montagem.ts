@@ -1,13 +1,13 @@
 import { createHash } from 'node:crypto';
-import type { Banco } from '../../../../dados/conexao';
-import { lerConfiguracao } from '../../../../dados/configuracao';
-import { lerLojaDoDav } from '../../../documentos/loja-impressa';
+import type { Banco } from '../../../dados/conexao';
+import { lerConfiguracao } from '../../../dados/configuracao';
+import { lerLojaDoDav } from '../../documentos/loja-impressa';
 import {
   CHAVE_HASH_TABELA,
   CONFIGS_DO_BALCAO,
   TABELAS_DO_BALCAO,
   type TabelaDoBalcao,
-} from '../../balcao/catalogo';
+} from '../../loja-rede/balcao/catalogo';
 import { lerRevisoesTabelasCatalogo, lerVersaoCatalogo } from './versao';
 
 /** Empty, they say something too: no colour of the back office any more. */

@@ -1,6 +1,6 @@
 import { workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
-import { atenderPedidos } from '../../../../util/trabalhador-vigiado';
+import { atenderPedidos } from '../../../util/trabalhador-vigiado';
 import type { QuemServe } from './montagem';
 import {
   type GuardaCatalogo,
