@@ -9,6 +9,7 @@ import { lerSefazDeTeste, RepositorioFiscal, ServicoFiscal } from './servicos/fi
 import { garantirIdentidade, lerIdentidade, TerminalNaoPareado } from './servicos/identidade/identidade';
 import { ServicoIdentidade } from './servicos/identidade/servico-identidade';
 import { ServicoLiberacao } from './servicos/liberacao';
+import { acessoRetaguarda } from './servicos/ligacao-retaguarda/acesso';
 import { ServicoFilaEnvio } from './servicos/ligacao-retaguarda/fila-envio';
 import { urlDestaExecucao } from './servicos/ligacao-retaguarda/identidade-ambiente';
 import { ClienteLoja, modoBalcao } from './servicos/loja-rede';
@@ -58,17 +59,16 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   prepararCatalogo(banco);
   const identidadeLida = garantirIdentidade(banco, identidadeDesenvolvimento === true);
   if (!identidadeLida) throw new TerminalNaoPareado();
-  const { organizacaoId, terminalId, nomeTerminal, dispositivoId, token, nomeLoja } = identidadeLida;
+  const { organizacaoId, terminalId, nomeTerminal, dispositivoId, nomeLoja } = identidadeLida;
   const balcaoLigado = identidadeLida.origem === 'BALCAO_LOJA';
-  const identidadeDeRede = { token: () => token };
-
-  const urlRetaguarda = process.env.PDV_URL_RETAGUARDA;
-  if (urlRetaguarda) gravarConfiguracao(banco, 'urlRetaguarda', urlRetaguarda);
+  const retaguarda = acessoRetaguarda(banco, identidadeLida);
+  // An address that was given to one run alone ends with it.
+  gravarConfiguracao(banco, 'urlRetaguarda', urlDestaExecucao() || identidadeLida.urlRetaguarda);
 
   const dispositivos = new RegistroDispositivos(banco);
   // The sequence of the events belongs to the device, so its id always comes from the identity.
   const fila = new ServicoFilaEnvio(banco, organizacaoId, dispositivoId);
-  const impressao = new ServicoImpressao(banco, dispositivos, fila);
+  const impressao = new ServicoImpressao(banco, dispositivos, fila, retaguarda);
   // Nobody waits for the drawer: a printer that hangs would hold up the sale's answer.
   const gaveta = {
     abrirGaveta: async (motivo: string, operadorId: string | null) => {
@@ -87,7 +87,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
   // Before the cash and the sale: both consult its approvals.
   const liberacao = new ServicoLiberacao(
     banco,
-    identidadeDeRede,
+    retaguarda,
     () => operador()?.codigoOperador ?? null,
     undefined,
     balcaoLigado ? transporteLiberacaoDoBalcao(banco) : undefined,
@@ -103,19 +103,16 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     impressaoWindows,
     liberacao,
     gaveta,
+    retaguarda,
   };
   const caixa = new ServicoCaixa(comuns);
   const repositorioFiscal = new RepositorioFiscal(banco, caminhoBanco, dispositivoId);
-  const comRetaguarda = {
-    ...identidadeDeRede,
-    urlRetaguarda: () => urlDestaExecucao() || identidadeLida.urlRetaguarda,
-  };
   const emDesenvolvimento = identidadeDesenvolvimento && identidadeLida.origem === 'DESENVOLVIMENTO';
   const fiscal = new ServicoFiscal(
     banco,
     repositorioFiscal,
     impressao,
-    { ...comRetaguarda, terminalId },
+    { ...retaguarda, terminalId },
     {
       ritmoAutomatico: fiscalAutomatico,
       // A store's terminal follows no address but the state's own, whatever stands in its database.
@@ -142,24 +139,24 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     loja: clienteLoja,
     travaDiaAnterior: () => caixa.travaDiaAnterior(),
   });
-  const crediario = new ServicoCrediario(banco, identidadeDeRede, caixa);
-  const pixDinamico = new ServicoPixDinamico(banco, identidadeDeRede);
+  const crediario = new ServicoCrediario(banco, retaguarda, caixa);
+  const pixDinamico = new ServicoPixDinamico(banco, retaguarda);
   const identidade = new ServicoIdentidade(
     banco,
     identidadeLida,
+    retaguarda,
     versao,
     () => venda.estado().itens.length === 0,
   );
-  const doTerminal = {
-    urlBase: () =>
-      urlDestaExecucao() || lerConfiguracao(banco, 'urlRetaguarda', identidadeLida.urlRetaguarda),
-    token: () => identidade.token(),
+  const fotoProduto = new ServicoFotoProduto({ ...retaguarda, banco });
+  const comandosAgente = new ServicoComandosAgente({ ...retaguarda, impressao, dispositivos });
+  const cargaBalanca = new ServicoCargaBalanca(banco, retaguarda);
+  const etiquetadora = new ServicoEtiquetadora(banco, retaguarda);
+  const identidadeDoSync = {
+    ...retaguarda,
+    marcarRevogado: (detalhe: string) => identidade.marcarRevogado(detalhe),
   };
-  const fotoProduto = new ServicoFotoProduto({ ...doTerminal, banco });
-  const comandosAgente = new ServicoComandosAgente({ ...doTerminal, impressao, dispositivos });
-  const cargaBalanca = new ServicoCargaBalanca(banco, comRetaguarda);
-  const etiquetadora = new ServicoEtiquetadora(banco, comRetaguarda);
-  const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidade, {
+  const sync = new ServicoSincronizacao(banco, organizacaoId, dispositivoId, fila, identidadeDoSync, {
     vendaEmAndamento: () => venda.estado().itens.length > 0,
     // One after the other: what a note needs before the notes, and last what can wait for another cycle.
     etapasAposCiclo: fiscalAutomatico

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
+import { acessoDoTeste } from '../../testes/apoio/retaguarda';
 import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
 import { ImpressoraEscPos } from '../hardware/impressora-escpos';
 import { RegistroDispositivos } from '../hardware/registro';
@@ -34,7 +35,7 @@ beforeEach(async () => {
     sessao: { atual: () => ({ operador: { id: 'op-1', podeAbrirGaveta } }) as SessaoOperador },
     liberacao: new ServicoLiberacao(
       banco,
-      { token: () => '' },
+      acessoDoTeste(banco),
       () => 1,
       undefined,
       semRede,

@@ -5,6 +5,7 @@ import { ServicoLiberacao } from '../../main/servicos/liberacao';
 import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { uuidV7 } from '../../main/util/identificadores';
 import { abrirBancoDeTeste } from './banco';
+import { acessoDoTeste } from './retaguarda';
 
 export type CaixaDeTeste = ReturnType<typeof montarCaixa>;
 
@@ -40,9 +41,10 @@ export function montarCaixa(outros: Partial<DependenciasCaixa> = {}) {
   inserir('usuario_operador', { ...operador, id: 'joana', nome: 'Joana', codigo_operador: 1 });
 
   const impressos: { documento: string; texto: string }[] = [];
+  const retaguarda = acessoDoTeste(banco);
   const liberacao = new ServicoLiberacao(
     banco,
-    { token: () => '' },
+    retaguarda,
     () => sessao?.operador.codigoOperador ?? null,
     undefined,
     undefined,
@@ -62,6 +64,7 @@ export function montarCaixa(outros: Partial<DependenciasCaixa> = {}) {
     fila,
     impressao: { imprimir: async (documento, texto) => impressos.push({ documento, texto }) },
     liberacao,
+    retaguarda,
     ...outros,
   });
 

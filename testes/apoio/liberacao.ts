@@ -1,5 +1,6 @@
 import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { ServicoLiberacao, type TransporteLiberacao } from '../../main/servicos/liberacao';
+import { acessoRetaguarda } from '../../main/servicos/ligacao-retaguarda/acesso';
 import { abrirBancoDeTeste } from './banco';
 
 /** A terminal that asks for releases; whoever is logged in can be changed. */
@@ -10,7 +11,7 @@ export function montarLiberacao(urlRetaguarda: string, token: string, transporte
   const logado = { codigo: 7, administrador: null as string | null };
   const liberacao = new ServicoLiberacao(
     banco,
-    { token: () => token },
+    acessoRetaguarda(banco, { token }),
     () => logado.codigo,
     undefined,
     transporte,

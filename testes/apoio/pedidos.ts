@@ -3,6 +3,7 @@ import { ClienteLoja } from '../../main/servicos/loja-rede';
 import { type DependenciasPedidos, ServicoPedidos } from '../../main/servicos/pedidos';
 import type { DependenciasVenda } from '../../main/servicos/venda';
 import { CHAVE_DA_LOJA, type ServidorDaLoja } from '../servidor-loja';
+import { acessoDoTeste } from './retaguarda';
 import { montarTerminal } from './venda';
 
 const LIMITE_MS = 60_000;
@@ -22,6 +23,7 @@ export function montarPedidos(outros: Partial<DependenciasPedidos & Dependencias
     fila,
     terminalId: 'terminal',
     terminalNome: 'Caixa 1',
+    retaguarda: acessoDoTeste(banco),
     impressao: { guardar: () => {} },
     // The computer may be busy: its real limit is no matter of these tests.
     loja: new ClienteLoja(banco, 'organizacao', LIMITE_MS),

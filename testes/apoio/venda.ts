@@ -5,6 +5,7 @@ import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-en
 import { type DependenciasVenda, EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
 import { agoraIso, uuidV7 } from '../../main/util/identificadores';
 import { abrirBancoDeTeste } from './banco';
+import { acessoDoTeste } from './retaguarda';
 
 type Linha = Record<string, string | number | null>;
 
@@ -36,7 +37,7 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
 
   const liberacao = new ServicoLiberacao(
     banco,
-    { token: () => '' },
+    acessoDoTeste(banco),
     () => sessao?.operador.codigoOperador ?? null,
     undefined,
     undefined,

@@ -1,3 +1,4 @@
+import type { AcessoRetaguarda } from '../../main/servicos/ligacao-retaguarda/acesso';
 import { Caderneta } from './caderneta';
 import { Comandos } from './comandos';
 import { Devolucoes } from './devolucoes';
@@ -45,5 +46,8 @@ export async function iniciarRetaguarda(porta = 0) {
     {},
     ...lista.map(({ comandos }) => comandos),
   );
-  return { ...familias, ...servidor, token: terminais.token, comandos };
+  const { token } = terminais;
+  /** As a paired terminal has it. */
+  const acesso: AcessoRetaguarda = { urlRetaguarda: () => servidor.url, token: () => token };
+  return { ...familias, ...servidor, token, acesso, comandos };
 }

@@ -1,7 +1,7 @@
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { createInterface } from 'node:readline';
-import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/ligacao-retaguarda/chamada-retaguarda';
+import { URL_DE_DESENVOLVIMENTO } from '../../main/servicos/ligacao-retaguarda/acesso';
 import { iniciarRetaguarda } from '.';
 import { CODIGO_DA_OUTRA_EMPRESA, CODIGO_DE_PAREAMENTO } from './terminais';
 

@@ -172,7 +172,7 @@ async function imprimirFechamento(
   try {
     const texto = textoFechamento(nucleo, fechamento);
     gravarConfiguracao(banco, chaveDoTexto(id), texto);
-    const completo = await comMovimentos(banco, id, texto);
+    const completo = await comMovimentos(nucleo, id, texto);
     await imprimirPorDestino(nucleo, 'RESUMO_FECHAMENTO', 'Resumo do fechamento de caixa', () => completo);
     return completo;
   } catch (erro) {

@@ -84,7 +84,7 @@ export async function reimprimirFechamento(nucleo: NucleoCaixa, sessaoId = ''): 
   const guardado =
     lerConfiguracao(banco, chaveDoTexto(linha.id), '') || refazerTexto(nucleo, linha, linha.fechado_em);
   if (!guardado) return { ok: false, erro: 'Conferência do fechamento não encontrada' };
-  const texto = `${await comMovimentos(banco, linha.id, guardado)}\n*** REIMPRESSÃO ***`;
+  const texto = `${await comMovimentos(nucleo, linha.id, guardado)}\n*** REIMPRESSÃO ***`;
   const titulo = 'Resumo do fechamento de caixa (reimpressão)';
   await imprimirPorDestino(nucleo, 'RESUMO_FECHAMENTO', titulo, () => texto);
   return { ok: true, dados: texto };

@@ -4,6 +4,7 @@ import type { SessaoOperador } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import type { ImpressaoWindows } from '../documentos/saida';
 import type { ServicoLiberacao } from '../liberacao';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 
 export interface DependenciasCaixa {
@@ -19,6 +20,8 @@ export interface DependenciasCaixa {
   impressaoWindows?: ImpressaoWindows | null;
   /** Without it no ceiling holds a withdrawal back. */
   liberacao?: Pick<ServicoLiberacao, 'usarAprovacao'>;
+  /** Without it no print tells of money moved after a closing. */
+  retaguarda?: AcessoRetaguarda;
   gaveta?: { abrirGaveta(motivo: string, operadorId: string | null): Promise<unknown> };
   agora?: () => Date;
 }

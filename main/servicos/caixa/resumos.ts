@@ -109,7 +109,7 @@ export async function resumoParaFechamentoComMovimentos(
   const resposta = resumir(nucleo, sessaoId);
   if (!resposta.ok) return resposta;
   const { sessao, resumo } = resposta.dados;
-  const movimentosAposFechamento = await buscarMovimentosAposFechamento(nucleo.banco, sessao.id);
+  const movimentosAposFechamento = await buscarMovimentosAposFechamento(nucleo, sessao.id);
   return { ok: true, dados: { ...resumo, movimentosAposFechamento } };
 }
 
@@ -118,7 +118,7 @@ export async function imprimirResumoFechamento(nucleo: NucleoCaixa): Promise<Res
   if (!resposta.ok) return resposta;
   const { sessao, resumo } = resposta.dados;
   const resumido = textoResumoFechamento(nucleo, resumo, sessao);
-  const movimentos = await buscarMovimentosAposFechamento(nucleo.banco, sessao.id);
+  const movimentos = await buscarMovimentosAposFechamento(nucleo, sessao.id);
   const texto = anexarMovimentosAposFechamento(resumido, movimentos, LARGURA);
   await imprimirPorDestino(nucleo, 'RESUMO_FECHAMENTO', 'Resumo de caixa', () => texto);
   return { ok: true, dados: texto };

@@ -1,5 +1,4 @@
 import type { LinhaConferencia, SessaoCaixa } from '../../../compartilhado/api';
-import type { Banco } from '../../dados/conexao';
 import { buscarMovimentosAposFechamento } from '../documentos/movimentos-apos-fechamento';
 import {
   anexarMovimentosAposFechamento,
@@ -47,7 +46,7 @@ export function textoFechamento(nucleo: NucleoCaixa, fechamento: Fechamento): st
   ].join('\n');
 }
 
-export async function comMovimentos(banco: Banco, sessaoId: string, texto: string): Promise<string> {
-  const movimentos = await buscarMovimentosAposFechamento(banco, sessaoId);
+export async function comMovimentos(nucleo: NucleoCaixa, sessaoId: string, texto: string): Promise<string> {
+  const movimentos = await buscarMovimentosAposFechamento(nucleo, sessaoId);
   return anexarMovimentosAposFechamento(texto, movimentos, LARGURA);
 }

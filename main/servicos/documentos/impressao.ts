@@ -2,6 +2,7 @@ import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import type { RegistroDispositivos } from '../../hardware/registro';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { limitarTempo } from '../../util/tempo-limite';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
 import * as termico from './termico/texto-termico';
@@ -42,6 +43,7 @@ export class ServicoImpressao {
     private readonly banco: Banco,
     private readonly dispositivos: Pick<RegistroDispositivos, 'impressora'>,
     private readonly fila?: Pick<ServicoFilaEnvio, 'enfileirar'>,
+    private readonly retaguarda?: AcessoRetaguarda,
   ) {}
 
   /** Takes up what an earlier run left. */
@@ -110,7 +112,8 @@ export class ServicoImpressao {
       .split('\n')
       .filter(linha => linha !== MARCA_REIMPRESSAO)
       .join('\n');
-    const movimentos = await buscarMovimentosAposFechamento(this.banco, sessao);
+    const { banco, retaguarda } = this;
+    const movimentos = await buscarMovimentosAposFechamento({ banco, retaguarda }, sessao);
     return termico.anexarMovimentosAposFechamento(fechamento, movimentos, termico.LARGURA);
   }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CaixaDeTeste, montarCaixa } from '../../../testes/apoio/caixa';
+import { acessoDoTeste } from '../../../testes/apoio/retaguarda';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { movimentoPosterior } from '../../../testes/retaguarda/tesouraria';
@@ -25,6 +26,9 @@ function parear(campos: { token?: string; revogadoEm?: string } = {}): void {
   gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda: `${url}/`, token, ...campos });
 }
 
+const buscar = () =>
+  buscarMovimentosAposFechamento({ banco: t.banco, retaguarda: acessoDoTeste(t.banco) }, 's1');
+
 test('keeps the movements that make sense, in their order', async () => {
   const bons = [
     movimentoPosterior('s1'),
@@ -42,7 +46,7 @@ test('keeps the movements that make sense, in their order', async () => {
     { ...bons[0], descricao: undefined },
     bons[1],
   ];
-  expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual(bons);
+  expect(await buscar()).toEqual(bons);
 });
 
 test('adds them to every print as they are at that moment, and never to the kept text', async () => {
@@ -60,9 +64,9 @@ test('adds them to every print as they are at that moment, and never to the kept
 test('answers nothing after two seconds, or when the back office refuses', async () => {
   retaguarda.tesouraria.movimentos = [movimentoPosterior('s1')];
   retaguarda.falhar({ recusar: { status: 500 }, vezes: 1 });
-  expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
+  expect(await buscar()).toEqual([]);
   esgotarTempo(retaguarda);
-  expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
+  expect(await buscar()).toEqual([]);
   expect(AbortSignal.timeout).toHaveBeenCalledWith(2000);
 });
 
@@ -70,7 +74,7 @@ test.each([{ token: '' }, { revogadoEm: '2026-01-01T00:00:00.000Z' }])(
   'asks nothing with %j',
   async campos => {
     parear(campos);
-    expect(await buscarMovimentosAposFechamento(t.banco, 's1')).toEqual([]);
+    expect(await buscar()).toEqual([]);
     expect(retaguarda.chamadas).toEqual([]);
   },
 );

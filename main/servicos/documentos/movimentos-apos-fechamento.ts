@@ -2,7 +2,8 @@ import type { MovimentoAposFechamento } from '../../../compartilhado/movimentos-
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
 import { lerIdentidade } from '../identidade/identidade';
-import { chamarRetaguarda, urlDaRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
+import { type AcessoRetaguarda, temRetaguarda } from '../ligacao-retaguarda/acesso';
+import { ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
 
@@ -11,22 +12,16 @@ export const LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS = 2000;
  * Whatever goes wrong, the print goes on without them.
  */
 export async function buscarMovimentosAposFechamento(
-  banco: Banco,
+  { banco, retaguarda }: { banco: Banco; retaguarda?: AcessoRetaguarda },
   sessaoCaixaId: string,
 ): Promise<MovimentoAposFechamento[]> {
   try {
-    const identidade = lerIdentidade(banco);
-    if (!identidade?.token || !identidade.urlRetaguarda || identidade.revogadoEm) return [];
-    const resposta = await chamarRetaguarda(
-      {
-        urlBase: urlDaRetaguarda(banco),
-        token: identidade.token,
-        tempoLimiteMs: LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS,
-      },
-      'POST',
-      '/api/pdv/pedidos/situacao',
-      { acao: 'movimentosAposFechamento', sessaoCaixaId },
-    );
+    if (!retaguarda || !temRetaguarda(retaguarda) || lerIdentidade(banco)?.revogadoEm) return [];
+    const perguntar = ligarRetaguarda(retaguarda, LIMITE_MOVIMENTOS_APOS_FECHAMENTO_MS);
+    const resposta = await perguntar('POST', '/api/pdv/pedidos/situacao', {
+      acao: 'movimentosAposFechamento',
+      sessaoCaixaId,
+    });
     const { movimentos } = comoRegistro(resposta);
     return Array.isArray(movimentos) ? movimentos.filter(item => ehMovimento(item, sessaoCaixaId)) : [];
   } catch {

@@ -3,6 +3,7 @@
 
 import { preparar } from '../../dados/conexao';
 import { limitarTempo } from '../../util/tempo-limite';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import {
   enderecoDaRetaguarda,
   type PedidoRetaguarda,
@@ -20,10 +21,8 @@ const NOTAS_POR_SUBIDA = 100;
 /** A back office that hangs must not keep the queue from SEFAZ. */
 const LIMITE_DA_SUBIDA_MS = 30_000;
 
-export interface IdentidadeDaEmissao {
+export interface IdentidadeDaEmissao extends AcessoRetaguarda {
   readonly terminalId: string;
-  token(): string;
-  urlRetaguarda(): string;
 }
 
 type Chamada = Omit<PedidoRetaguarda, 'urlBase' | 'token'>;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { lerConfiguracao } from '../../dados/configuracao';
+import { acessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { gravarIdentidade, identidadeDeDesenvolvimento, lerIdentidade } from './identidade';
 import { MENSAGEM_REVOGADO } from './pareamento';
 import {
@@ -34,7 +35,11 @@ afterEach(async () => {
   teste.fechar();
 });
 
-const abrir = () => new ServicoIdentidade(teste.banco, lerIdentidade(teste.banco)!, '1.0', () => vendaVazia);
+const abrir = () => {
+  const identidade = lerIdentidade(teste.banco)!;
+  const acesso = acessoRetaguarda(teste.banco, identidade);
+  return new ServicoIdentidade(teste.banco, identidade, acesso, '1.0', () => vendaVazia);
+};
 
 test('blocks a revoked terminal once its sale is over, also at the next start, and frees it again', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });

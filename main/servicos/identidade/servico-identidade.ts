@@ -2,6 +2,7 @@ import type { EstadoIdentidade, FaseIdentidade } from '../../../compartilhado/ap
 import { type Banco, emTransacao } from '../../dados/conexao';
 import { gravarConfiguracao } from '../../dados/configuracao';
 import { agoraIso } from '../../util/identificadores';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import {
   apelidoDoDispositivo,
   descricaoDoSistema,
@@ -40,6 +41,7 @@ export class ServicoIdentidade {
   constructor(
     private readonly banco: Banco,
     private readonly identidade: IdentidadeTerminal,
+    private readonly retaguarda: AcessoRetaguarda,
     private readonly versao: string,
     /** False while blocking would cut a sale. */
     private readonly seguroParaBloquear: () => boolean = () => true,
@@ -98,13 +100,12 @@ export class ServicoIdentidade {
   }
 
   async conferir(): Promise<EstadoIdentidade> {
-    const { origem, token, urlRetaguarda } = this.identidade;
-    const semConferencia = NAO_CONFERIDAS[origem];
+    const semConferencia = NAO_CONFERIDAS[this.identidade.origem];
     if (semConferencia) {
       this.ultimoRetorno = semConferencia;
       return this.estado();
     }
-    const resultado = await conferirNaRetaguarda(urlDestaExecucao() || urlRetaguarda, token);
+    const resultado = await conferirNaRetaguarda(this.retaguarda.urlRetaguarda(), this.retaguarda.token());
     this.ultimoRetorno = resultado.detalhe;
     switch (resultado.situacao) {
       case 'REVOGADO':

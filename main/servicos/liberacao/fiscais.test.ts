@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { cadastrarFiscal, montarLiberacao, type TerminalComLiberacao } from '../../../testes/apoio/liberacao';
+import { acessoDoTeste } from '../../../testes/apoio/retaguarda';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { gerarHashPin } from '../../util/senha';
 import { ServicoLiberacao } from '.';
@@ -138,7 +139,7 @@ test('closes the PIN path after three wrong tries within 5 minutes, also across 
   );
 
   vi.setSystemTime(AGORA + 7.5 * MINUTO_MS);
-  const reaberto = new ServicoLiberacao(caixa.banco, { token: () => '' }, () => null);
+  const reaberto = new ServicoLiberacao(caixa.banco, acessoDoTeste(caixa.banco), () => null);
   expect(reaberto.estado().bloqueioPinAte).toBe('2026-03-02T17:12:00.000Z');
   expect(reaberto.conferirFiscal('Marta', '9517')).toEqual({
     ok: false,

@@ -7,6 +7,7 @@ import type {
 } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 import { acharAprovacao, type OperacaoLiberada } from './aprovacoes';
 import {
@@ -54,13 +55,13 @@ export class ServicoLiberacao {
    */
   constructor(
     private readonly banco: Banco,
-    identidade: { token(): string },
+    retaguarda: AcessoRetaguarda,
     private readonly operadorCodigo: () => number | null,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
     private readonly transporte?: TransporteLiberacao,
     private readonly administradorLogado?: () => string | null,
   ) {
-    const chamar = transporte ?? ligarRetaguarda(banco, identidade, tempoLimiteMs);
+    const chamar = transporte ?? ligarRetaguarda(retaguarda, tempoLimiteMs);
     this.ligacao = { banco, operadorCodigo, tempoLimiteMs, chamar };
   }
 

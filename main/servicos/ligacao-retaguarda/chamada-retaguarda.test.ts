@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
-import { chamarRetaguarda } from './chamada-retaguarda';
+import { ligarRetaguarda } from './chamada-retaguarda';
 
 let retaguarda: Retaguarda;
 
@@ -11,7 +11,7 @@ afterAll(() => retaguarda.fechar());
 beforeEach(() => retaguarda.semFalhas());
 
 const chamar = ({ token = retaguarda.token, tempoLimiteMs = 10_000 } = {}) =>
-  chamarRetaguarda({ urlBase: retaguarda.url, token, tempoLimiteMs }, 'GET', '/api/pdv/terminal');
+  ligarRetaguarda({ ...retaguarda.acesso, token: () => token }, tempoLimiteMs)('GET', '/api/pdv/terminal');
 
 test.each([
   [{ atrasoMs: 60_000 }, 50, 'ErroTempoEsgotado', 'A retaguarda não respondeu a tempo.'],

@@ -2,7 +2,8 @@ import type { Banco } from '../../dados/conexao';
 import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
-import { conteudoDe, Entregas, type IdentidadeDaEntrega } from './entregas';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
+import { conteudoDe, Entregas } from './entregas';
 import { ARQUIVO_DE_ITENS, type ArquivoDaBalanca, gravarNaPasta } from './pasta-da-balanca';
 
 export interface ResultadoCargaBalanca {
@@ -22,13 +23,13 @@ export class ServicoCargaBalanca {
 
   constructor(
     banco: Banco,
-    identidade: IdentidadeDaEntrega,
+    retaguarda: AcessoRetaguarda,
     tempoLimiteMs = 15_000,
     private readonly tempoLimiteGravacaoMs = 20_000,
   ) {
     const eventos = { entregue: 'CARGA_ENTREGUE', falhou: 'CARGA_FALHOU' };
     const tipo = { rota: '/api/pdv/balanca', chave: 'cargaId', dispositivo: 'balanca-carga', eventos };
-    this.entregas = new Entregas(banco, identidade, tipo, tempoLimiteMs);
+    this.entregas = new Entregas(banco, retaguarda, tipo, tempoLimiteMs);
   }
 
   /** One load at most. Never fails. */

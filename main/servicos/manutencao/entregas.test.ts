@@ -15,7 +15,6 @@ vi.mock('node:fs/promises', { spy: true });
 let t: BancoDeTeste;
 let retaguarda: Retaguarda;
 let pasta: string;
-const identidade = { token: () => retaguarda.token, urlRetaguarda: () => retaguarda.url };
 
 beforeEach(async () => {
   t = abrirBancoDeTeste();
@@ -39,7 +38,7 @@ describe('the load of the scales', () => {
   test('lands in their folder byte by byte, once, and leaves a trail', async () => {
     const extra = { nomeArquivo: 'INFO.TXT', conteudoBase64: emBase64('contém glúten') };
     retaguarda.entregas.esperarCarga(` ${pasta}/lojas `, 'PÃO\r\n', { extra });
-    const servico = new ServicoCargaBalanca(t.banco, identidade);
+    const servico = new ServicoCargaBalanca(t.banco, retaguarda.acesso);
     const caminho = path.join(pasta, 'lojas', 'ITENSMGV.TXT');
     const [entrega, outra] = await Promise.all([servico.processar(), servico.processar()]);
     expect(entrega).toEqual({
@@ -65,7 +64,7 @@ describe('the load of the scales', () => {
   ])('tells the back office why nothing was written: $erro', async ({ destino, carga, erro }) => {
     retaguarda.entregas.esperarCarga(pasta, 'PAO', carga);
     Object.assign(retaguarda.entregas.balanca.destino as object, destino);
-    const { mensagem } = await new ServicoCargaBalanca(t.banco, identidade).processar();
+    const { mensagem } = await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar();
     expect(mensagem).toBe(`Não foi possível gravar a carga: ${erro}`);
     expect(retaguarda.entregas.confirmacoes).toEqual([{ cargaId: 'carga-1', ok: false, erro }]);
     expect(trilha()).toEqual([['balanca-carga', 'CARGA_FALHOU', 'Carga 7', erro]]);
@@ -75,20 +74,24 @@ describe('the load of the scales', () => {
   test('lands at the top of a drive, which Windows refuses to create', async () => {
     vi.mocked(mkdir).mockRejectedValueOnce(new Error("EPERM: operation not permitted, mkdir 'M:\\'"));
     retaguarda.entregas.esperarCarga(pasta, 'PAO');
-    expect(await new ServicoCargaBalanca(t.banco, identidade).processar()).toMatchObject({ entregue: true });
+    expect(await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar()).toMatchObject({
+      entregue: true,
+    });
     expect(arquivos()).toEqual({ 'ITENSMGV.TXT': 'PAO' });
   });
 
   test('leaves no half file where the old one can be neither replaced nor deleted', async () => {
     mkdirSync(path.join(pasta, 'ITENSMGV.TXT'));
     retaguarda.entregas.esperarCarga(pasta, 'PAO');
-    expect(await new ServicoCargaBalanca(t.banco, identidade).processar()).toMatchObject({ entregue: false });
+    expect(await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar()).toMatchObject({
+      entregue: false,
+    });
     expect(readdirSync(pasta)).toEqual(['ITENSMGV.TXT']);
   });
 
   test('given up after its time, never replaces what lies there by then', async () => {
     retaguarda.entregas.esperarCarga(pasta, '', { conteudoBase64: emBase64(Buffer.alloc(20_000_000, 'a')) });
-    const servico = new ServicoCargaBalanca(t.banco, identidade, undefined, 1);
+    const servico = new ServicoCargaBalanca(t.banco, retaguarda.acesso, undefined, 1);
     writeFileSync(path.join(pasta, 'ITENSMGV.TXT'), 'mais nova');
     expect((await servico.processar()).mensagem).toContain(`A pasta da balança (${pasta}) não respondeu`);
     await expect.poll(async () => (await servico.processar()).mensagem).toBe('Nenhuma carga esperando.');
@@ -106,7 +109,7 @@ describe('labels', () => {
     await once(impressora.listen(0, '127.0.0.1'), 'listening');
     const { port: porta } = impressora.address() as AddressInfo;
     retaguarda.entregas.esperarEtiqueta({ transporte: 'REDE', endereco: '127.0.0.1', porta });
-    const servico = new ServicoEtiquetadora(t.banco, identidade);
+    const servico = new ServicoEtiquetadora(t.banco, retaguarda.acesso);
     expect(await servico.processar()).toEqual({
       impresso: true,
       mensagem: `Etiquetas enviadas: rede 127.0.0.1:${porta}.`,
@@ -125,7 +128,7 @@ describe('labels', () => {
   ])('never go to an address like %j, and the back office learns why', async (endereco, motivo) => {
     const sistema = vi.spyOn(process, 'platform', 'get').mockReturnValue('linux');
     retaguarda.entregas.esperarEtiqueta({ transporte: 'USB', endereco });
-    const { mensagem } = await new ServicoEtiquetadora(t.banco, identidade).processar();
+    const { mensagem } = await new ServicoEtiquetadora(t.banco, retaguarda.acesso).processar();
     sistema.mockRestore();
     expect(mensagem).toMatch(/^Não foi possível imprimir as etiquetas: /);
     expect(retaguarda.entregas.confirmacoes).toMatchObject([
@@ -138,10 +141,10 @@ describe('labels', () => {
 
   test('wait for another cycle while the back office refuses to say what there is', async () => {
     retaguarda.falhar({ recusar: { status: 401, corpo: { erro: 'Terminal bloqueado.' } }, vezes: 1 });
-    const servico = new ServicoEtiquetadora(t.banco, identidade);
+    const servico = new ServicoEtiquetadora(t.banco, retaguarda.acesso);
     expect(await servico.processar()).toEqual({ impresso: false, mensagem: 'Terminal bloqueado.' });
     expect(trilha()).toEqual([]);
-    const semEndereco = { ...identidade, urlRetaguarda: () => '' };
+    const semEndereco = { ...retaguarda.acesso, urlRetaguarda: () => '' };
     expect((await new ServicoEtiquetadora(t.banco, semEndereco).processar()).mensagem).toBe(
       'Caixa sem URL da retaguarda.',
     );

@@ -5,12 +5,8 @@ import type { Banco } from '../../dados/conexao';
 import { registrarEventoHardware } from '../../hardware/configuracao';
 import { mensagemDe } from '../../util/erros';
 import { comoRegistro, texto } from '../../util/leitura';
-import { chamarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
-
-export interface IdentidadeDaEntrega {
-  token(): string;
-  urlRetaguarda(): string;
-}
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
+import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 export interface TipoDeEntrega {
   rota: string;
@@ -29,15 +25,19 @@ export interface Peca {
 }
 
 export class Entregas {
+  private readonly retaguarda: ChamadaRetaguarda;
+
   constructor(
     private readonly banco: Banco,
-    private readonly identidade: IdentidadeDaEntrega,
+    private readonly acesso: AcessoRetaguarda,
     private readonly tipo: TipoDeEntrega,
-    private readonly tempoLimiteMs: number,
-  ) {}
+    tempoLimiteMs: number,
+  ) {
+    this.retaguarda = ligarRetaguarda(acesso, tempoLimiteMs);
+  }
 
   temRetaguarda(): boolean {
-    return this.identidade.urlRetaguarda().trim() !== '';
+    return this.acesso.urlRetaguarda() !== '';
   }
 
   async buscar(): Promise<Record<string, unknown>> {
@@ -62,12 +62,7 @@ export class Entregas {
   }
 
   private async chamar(metodo: 'GET' | 'POST', corpo?: unknown): Promise<unknown> {
-    const acesso = {
-      urlBase: this.identidade.urlRetaguarda(),
-      token: this.identidade.token(),
-      tempoLimiteMs: this.tempoLimiteMs,
-    };
-    const resposta = await chamarRetaguarda(acesso, metodo, this.tipo.rota, corpo);
+    const resposta = await this.retaguarda(metodo, this.tipo.rota, corpo);
     if (resposta === null) throw new Error('A retaguarda respondeu algo que não se entende.');
     return resposta;
   }

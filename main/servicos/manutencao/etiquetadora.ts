@@ -9,7 +9,8 @@ import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
 import { enviarBrutoParaImpressora } from '../documentos/impressao-windows';
-import { conteudoDe, Entregas, type IdentidadeDaEntrega } from './entregas';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
+import { conteudoDe, Entregas } from './entregas';
 
 const TEMPO_LIMITE_FECHAMENTO_MS = 5000;
 
@@ -60,14 +61,14 @@ export class ServicoEtiquetadora {
 
   constructor(
     banco: Banco,
-    identidade: IdentidadeDaEntrega,
+    retaguarda: AcessoRetaguarda,
     private readonly fabrica: (trabalho: TrabalhoEtiqueta) => Transporte = transportePadrao,
     tempoLimiteMs = 15_000,
     private readonly tempoLimiteImpressaoMs = 25_000,
   ) {
     const eventos = { entregue: 'ETIQUETAS_IMPRESSAS', falhou: 'ETIQUETAS_FALHARAM' };
     const tipo = { rota: '/api/pdv/etiquetas', chave: 'trabalhoId', dispositivo: 'etiquetadora', eventos };
-    this.entregas = new Entregas(banco, identidade, tipo, tempoLimiteMs);
+    this.entregas = new Entregas(banco, retaguarda, tipo, tempoLimiteMs);
   }
 
   /** One job at most. Never fails. */

@@ -5,6 +5,7 @@ import type { Recusa, Resposta, SessaoOperador, Vendedor } from '../../../compar
 import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { ImpressaoWindows } from '../documentos/saida';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import type { ClienteLoja } from '../loja-rede';
 import type { ServicoVenda } from '../venda';
@@ -23,6 +24,7 @@ export interface DependenciasPedidos {
   /** Without it every order comes out on the thermal printer. */
   impressaoWindows?: ImpressaoWindows | null;
   loja?: ClienteLoja;
+  retaguarda: AcessoRetaguarda;
   /** The refusal while the open cash session is from an earlier day. */
   travaDiaAnterior?: () => Recusa | null;
   agora?: () => Date;

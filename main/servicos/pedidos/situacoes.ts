@@ -81,11 +81,11 @@ function statusNaLoja({ terminalId }: NucleoPedidos, loja: SituacaoDoDav | undef
 }
 
 export async function situacoesNaRetaguarda(
-  { banco }: NucleoPedidos,
+  nucleo: NucleoPedidos,
   ids: string[],
 ): Promise<{ id: string; status: StatusPedido }[]> {
   if (ids.length === 0) return [];
-  const resposta = await perguntarARetaguarda(banco, { ids }, TEMPO_LIMITE_RETAGUARDA_MS);
+  const resposta = await perguntarARetaguarda(nucleo, { ids }, TEMPO_LIMITE_RETAGUARDA_MS);
   const situacoes = Array.isArray(resposta?.situacoes) ? resposta.situacoes.map(comoRegistro) : [];
   return situacoes.flatMap(({ id, status }) => {
     const lido = comoStatus(status);

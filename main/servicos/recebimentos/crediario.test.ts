@@ -3,7 +3,6 @@ import type { RecebimentoCaderneta } from '../../../compartilhado/api';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
-import { gravarConfiguracao } from '../../dados/configuracao';
 import { ServicoCrediario } from './crediario';
 
 let retaguarda: Retaguarda;
@@ -18,8 +17,7 @@ beforeEach(() => {
   t = montarTerminal();
   t.forma('Dinheiro', 'DINHEIRO');
   t.cliente('Ana', 0, { codigo: 17, apelido: 'Aninha' });
-  gravarConfiguracao(t.banco, 'urlRetaguarda', retaguarda.url);
-  crediario = new ServicoCrediario(t.banco, { token: () => retaguarda.token }, t.caixa);
+  crediario = new ServicoCrediario(t.banco, retaguarda.acesso, t.caixa);
   const comum = { descricao: 'Compra', vencimento: '2026-01-10' };
   retaguarda.caderneta.titulos.set('Ana', [
     { ...comum, id: 'a', numero: 7, saldo: 1.5, encargos: 'isento', diasAtraso: '3' },

@@ -11,6 +11,7 @@ import { centavos, comoRegistro, texto } from '../../util/leitura';
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
@@ -26,11 +27,11 @@ export class ServicoCrediario {
 
   constructor(
     private readonly banco: Banco,
-    identidade: { token(): string },
+    retaguarda: AcessoRetaguarda,
     private readonly caixa?: Pick<ServicoCaixa, 'registrarRecebimentoTitulo'>,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
   ) {
-    this.retaguarda = ligarRetaguarda(banco, identidade, tempoLimiteMs);
+    this.retaguarda = ligarRetaguarda(retaguarda, tempoLimiteMs);
   }
 
   async consultar(clienteId: string): Promise<CadernetaCliente | { erro: string }> {

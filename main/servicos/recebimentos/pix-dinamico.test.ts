@@ -3,7 +3,6 @@ import type { CobrancaPix, Resposta } from '../../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
-import { gravarConfiguracao } from '../../dados/configuracao';
 import { ServicoPixDinamico } from './pix-dinamico';
 
 let retaguarda: Retaguarda;
@@ -17,9 +16,8 @@ beforeAll(async () => {
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
   teste = abrirBancoDeTeste();
-  gravarConfiguracao(teste.banco, 'urlRetaguarda', retaguarda.url);
   agora = Date.now();
-  pix = new ServicoPixDinamico(teste.banco, { token: () => retaguarda.token }, undefined, () => agora);
+  pix = new ServicoPixDinamico(teste.banco, retaguarda.acesso, undefined, () => agora);
 });
 afterEach(() => {
   vi.restoreAllMocks();

@@ -2,6 +2,7 @@ import type { CobrancaPix, EntradaCobrancaPix, Resposta } from '../../../compart
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 
 const TEMPO_LIMITE_REDE_MS = 12_000;
@@ -32,11 +33,11 @@ export class ServicoPixDinamico {
 
   constructor(
     private readonly banco: Banco,
-    identidade: { token(): string },
+    retaguarda: AcessoRetaguarda,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
     private readonly agora = () => Date.now(),
   ) {
-    this.retaguarda = ligarRetaguarda(banco, identidade, tempoLimiteMs);
+    this.retaguarda = ligarRetaguarda(retaguarda, tempoLimiteMs);
   }
 
   /** Without a network this way of paying does not exist. */

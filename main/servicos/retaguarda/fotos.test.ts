@@ -24,7 +24,7 @@ afterEach(async () => {
 });
 
 const servico = (token = retaguarda.token) =>
-  new ServicoFotoProduto({ banco: t.banco, urlBase: () => retaguarda.url, token: () => token });
+  new ServicoFotoProduto({ banco: t.banco, urlRetaguarda: () => retaguarda.url, token: () => token });
 
 test('fetches a photo once, and shows it without a network from then on', async () => {
   retaguarda.fotos.porChave.set('café 1/2', new Bytes(Buffer.alloc(2_097_152, 'a'), 'image/webp'));

@@ -1,15 +1,14 @@
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { pedirRetaguarda } from '../ligacao-retaguarda/transporte';
 
 const TAMANHO_MAXIMO_BYTES = 2 * 1024 * 1024;
 /** A photo never holds the screen. */
 const TEMPO_LIMITE_MS = 6000;
 
-export interface DependenciasFotoProduto {
+export interface DependenciasFotoProduto extends AcessoRetaguarda {
   banco: Banco;
-  urlBase(): string;
-  token(): string;
 }
 
 interface Foto {
@@ -48,7 +47,7 @@ export class ServicoFotoProduto {
   }
 
   private async baixar(chave: string): Promise<string | null> {
-    const [urlBase, token] = [this.deps.urlBase(), this.deps.token()];
+    const [urlBase, token] = [this.deps.urlRetaguarda(), this.deps.token()];
     if (!urlBase || !token) return null;
     try {
       const { ok, cabecalhos, bytes } = await pedirRetaguarda({

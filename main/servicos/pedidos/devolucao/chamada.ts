@@ -17,7 +17,7 @@ export async function chamarDevolucao(
   const pagoNoCaixa = (acao === 'devolverVenda' && sessaoCaixaAberta(nucleo) !== null) || undefined;
   const pergunta = { acao, devolucao: { ...devolucao, vendaId, pagoNoCaixa } };
   try {
-    const dados = await perguntarARetaguarda(nucleo.banco, pergunta, TEMPO_LIMITE_MS);
+    const dados = await perguntarARetaguarda(nucleo, pergunta, TEMPO_LIMITE_MS);
     if (dados) return { ok: true, dados };
     return recusar('Este caixa precisa estar pareado com a retaguarda para a devolução.');
   } catch (erro) {

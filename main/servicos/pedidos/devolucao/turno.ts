@@ -1,8 +1,8 @@
 import { preparar } from '../../../dados/conexao';
 import { centavos, comoRegistro, texto } from '../../../util/leitura';
+import { temRetaguarda } from '../../ligacao-retaguarda/acesso';
 import { pedirRetaguarda } from '../../ligacao-retaguarda/transporte';
 import type { NucleoPedidos } from '../nucleo';
-import { acessoDaRetaguarda } from '../retaguarda';
 import { resolverFormaDaDevolucao } from './formas';
 import { marcarDevolucao, registrarDevolucaoNoCaixa, sessaoCaixaAberta } from './registro';
 
@@ -26,12 +26,12 @@ export async function trazerDevolucoesDoTurno(nucleo: NucleoPedidos): Promise<vo
   }
 }
 
-async function buscarDevolucoesDoTurno({ banco }: NucleoPedidos, desde: string): Promise<unknown[]> {
+async function buscarDevolucoesDoTurno({ retaguarda }: NucleoPedidos, desde: string): Promise<unknown[]> {
   try {
-    const acesso = acessoDaRetaguarda(banco);
-    if (!acesso) return [];
+    if (!temRetaguarda(retaguarda)) return [];
     const { ok, status, dados } = await pedirRetaguarda({
-      ...acesso,
+      urlBase: retaguarda.urlRetaguarda(),
+      token: retaguarda.token(),
       rota: '/api/pdv/pedidos/situacao',
       corpo: { acao: 'devolucoesDoTurno', desde },
       tempoLimiteMs: TEMPO_LIMITE_DEVOLUCOES_TURNO_MS,

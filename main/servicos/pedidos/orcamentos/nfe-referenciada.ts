@@ -6,8 +6,8 @@ import { preparar } from '../../../dados/conexao';
 import { gravarConfiguracao } from '../../../dados/configuracao';
 import { clientePorId } from '../../../dados/consultas';
 import { apenasDigitos } from '../../../util/documento';
+import { temRetaguarda } from '../../ligacao-retaguarda/acesso';
 import { type NucleoPedidos, recusar } from '../nucleo';
-import { acessoDaRetaguarda } from '../retaguarda';
 import { orcamentoParaAcao } from './comum';
 import { type Emissao, pedirNfe, SEM_PAREAMENTO } from './nfe';
 
@@ -101,7 +101,7 @@ export async function emitirNfeReferenciada(
       `O cliente ${cliente.nome} está sem CPF ou CNPJ. A NF-e precisa do documento do destinatário.`,
     );
   }
-  if (!acessoDaRetaguarda(banco)) return recusar(SEM_PAREAMENTO);
+  if (!temRetaguarda(nucleo.retaguarda)) return recusar(SEM_PAREAMENTO);
   if (itens.length === 0) return recusar('Os itens do cupom não foram encontrados neste caixa.');
 
   const resposta = await pedirNfe(nucleo, 'emitirNfeReferenciada', {

@@ -4,10 +4,11 @@ import type { Resposta } from '../../../../compartilhado/api';
 import { acoesDoOrcamento } from '../../../../compartilhado/orcamentos';
 import { preparar } from '../../../dados/conexao';
 import { texto } from '../../../util/leitura';
+import { temRetaguarda } from '../../ligacao-retaguarda/acesso';
 import { descontoDoItem } from '../../venda/modelo';
 import { lerConteudo, lerPedido, lockVivo, podeVender } from '../modelo';
 import { type NucleoPedidos, recusar } from '../nucleo';
-import { acessoDaRetaguarda, perguntarARetaguarda } from '../retaguarda';
+import { perguntarARetaguarda } from '../retaguarda';
 import { orcamentoParaAcao } from './comum';
 import { lerLinha } from './linhas';
 
@@ -18,7 +19,6 @@ export type Emissao = Resposta<{ mensagem: string }>;
 
 /** Bills an open quote by a note to its customer, in place of a sale. */
 export async function emitirNfe(nucleo: NucleoPedidos, id: string): Promise<Emissao> {
-  const { banco } = nucleo;
   const trava = nucleo.travaDiaAnterior();
   if (trava) return trava;
   const lido = orcamentoParaAcao(nucleo, id);
@@ -26,7 +26,7 @@ export async function emitirNfe(nucleo: NucleoPedidos, id: string): Promise<Emis
   if (!acoesDoOrcamento(lido.dados).enviarAoCaixa) {
     return recusar('Este orçamento não está em aberto para emitir NF-e.');
   }
-  if (!acessoDaRetaguarda(banco)) return recusar(SEM_PAREAMENTO);
+  if (!temRetaguarda(nucleo.retaguarda)) return recusar(SEM_PAREAMENTO);
   const { numero, clienteId, totalCentavos, itensJson } = lerLinha(nucleo, id)!;
   if (!clienteId) return recusar('Selecione um cliente com endereço completo antes de emitir NF-e.');
   const conteudo = lerConteudo(itensJson);
@@ -61,7 +61,7 @@ interface ItemDaNfe {
 
 /** What the back office says of the note, or why there is none. */
 export async function pedirNfe(
-  { banco }: NucleoPedidos,
+  nucleo: NucleoPedidos,
   acao: 'emitirNfe' | 'emitirNfeReferenciada',
   orcamento: OrcamentoDaNfe,
 ): Promise<Resposta<{ situacao: string; mensagem: string }>> {
@@ -75,7 +75,7 @@ export async function pedirNfe(
   );
   try {
     const corpo = { acao, orcamento: { ...orcamento, itens } };
-    const resposta = await perguntarARetaguarda(banco, corpo, TEMPO_LIMITE_MS);
+    const resposta = await perguntarARetaguarda(nucleo, corpo, TEMPO_LIMITE_MS);
     if (!resposta) return recusar(SEM_PAREAMENTO);
     return { ok: true, dados: { situacao: texto(resposta.situacao), mensagem: texto(resposta.mensagem) } };
   } catch (erro) {

@@ -23,7 +23,7 @@ beforeEach(async () => {
   retaguarda = await iniciarRetaguarda();
   agente = new ServicoComandosAgente({
     ...estacao,
-    urlBase: () => retaguarda.url,
+    urlRetaguarda: () => retaguarda.url,
     token: () => retaguarda.token,
   });
 });

@@ -1,5 +1,6 @@
 import { mensagemDe } from '../../../util/erros';
 import { comoRegistro, texto } from '../../../util/leitura';
+import type { AcessoRetaguarda } from '../../ligacao-retaguarda/acesso';
 import { abrirResposta, type PedidoRetaguarda, pedirRetaguarda } from '../../ligacao-retaguarda/transporte';
 import { lerBlocos } from './blocos';
 import { type ComandoAgente, type Estacao, executarComando } from './execucao';
@@ -12,10 +13,7 @@ const TEMPO_LIMITE_HTTP_MS = 15_000;
 /** The back office ends each channel within a minute: one that says nothing for longer lost its connection. */
 const SILENCIO_MAXIMO_MS = 90_000;
 
-export interface DependenciasComandos extends Estacao {
-  urlBase(): string;
-  token(): string;
-}
+export interface DependenciasComandos extends Estacao, AcessoRetaguarda {}
 
 /**
  * Does on this station what the back office asks for. An open channel announces that something waits, and asking
@@ -145,7 +143,7 @@ export class ServicoComandosAgente {
   }
 
   private pedido(rota: string, aceita: string): PedidoRetaguarda | null {
-    const [urlBase, token] = [this.deps.urlBase(), this.deps.token()];
+    const [urlBase, token] = [this.deps.urlRetaguarda(), this.deps.token()];
     return urlBase && token ? { urlBase, token, rota, cabecalhos: { Accept: aceita } } : null;
   }
 }

@@ -35,7 +35,7 @@ export class ServicoSincronizacao {
     organizacaoId: string,
     dispositivoId: string,
     fila: ServicoFilaEnvio,
-    identidade: IdentidadeDaSincronizacao | null = null,
+    identidade: IdentidadeDaSincronizacao,
     opcoes: OpcoesSincronizacao = {},
   ) {
     this.nucleo = criarNucleo({ banco, organizacaoId, dispositivoId, fila, identidade }, opcoes);

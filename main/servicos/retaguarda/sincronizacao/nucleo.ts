@@ -3,6 +3,7 @@
 
 import type { StatusSincronizacao } from '../../../../compartilhado/api';
 import type { Banco } from '../../../dados/conexao';
+import type { AcessoRetaguarda } from '../../ligacao-retaguarda/acesso';
 import type { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 
 export const INTERVALO_BASE_MS = 15_000;
@@ -45,9 +46,7 @@ export interface OpcoesSincronizacao {
   semSucessoPreocupanteMs?: number;
 }
 
-export interface IdentidadeDaSincronizacao {
-  /** Empty when the terminal has none. */
-  token(): string;
+export interface IdentidadeDaSincronizacao extends AcessoRetaguarda {
   /** The terminal blocks once the open sale is empty. */
   marcarRevogado(detalhe: string): void;
 }
@@ -62,7 +61,7 @@ export interface DependenciasSincronizacao {
   readonly organizacaoId: string;
   readonly dispositivoId: string;
   readonly fila: ServicoFilaEnvio;
-  readonly identidade: IdentidadeDaSincronizacao | null;
+  readonly identidade: IdentidadeDaSincronizacao;
 }
 
 export interface NucleoSincronizacao extends DependenciasSincronizacao {

@@ -39,7 +39,7 @@ async function passos(
   andamento: { descendo: boolean },
 ): Promise<ResultadoSincronizacao> {
   const { identidade, opcoes } = nucleo;
-  const temToken = Boolean(identidade?.token());
+  const temToken = Boolean(identidade.token());
   if (!temToken) {
     nucleo.situacaoIdentidade = 'SEM_TOKEN';
     nucleo.avisoIdentidade =

@@ -1,6 +1,5 @@
 import { comoRegistro } from '../../../util/leitura';
 import { limitarTempo } from '../../../util/tempo-limite';
-import { urlDaRetaguarda } from '../../ligacao-retaguarda/chamada-retaguarda';
 import { pedirRetaguarda, type RespostaRetaguarda } from '../../ligacao-retaguarda/transporte';
 import type { NucleoSincronizacao } from './nucleo';
 
@@ -52,10 +51,10 @@ async function postarSemTeto(
   tempoLimiteMs: number,
 ): Promise<RespostaRetaguarda> {
   const resposta = await pedirRetaguarda({
-    urlBase: urlDaRetaguarda(nucleo.banco),
+    urlBase: nucleo.identidade.urlRetaguarda(),
     rota,
     corpo,
-    token: nucleo.identidade?.token(),
+    token: nucleo.identidade.token(),
     cabecalhos: { 'X-Dispositivo-Id': nucleo.dispositivoId, 'X-Organizacao-Id': nucleo.organizacaoId },
     tempoLimiteMs,
   });

@@ -3,7 +3,6 @@ import type { StatusSincronizacao } from '../../../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/banco';
 import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguarda';
 import type { Falha } from '../../../../testes/retaguarda/servidor';
-import { gravarConfiguracao } from '../../../dados/configuracao';
 import { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 import { temMais } from '../catalogo/tem-mais';
 import { type OpcoesSincronizacao, ServicoSincronizacao } from '.';
@@ -25,7 +24,6 @@ beforeAll(async () => {
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
   teste = abrirBancoDeTeste();
-  gravarConfiguracao(teste.banco, 'urlRetaguarda', retaguarda.url);
   fila = new ServicoFilaEnvio(teste.banco, 'org-1', 'dispositivo-1');
   token = retaguarda.token;
   marcarRevogado.mockClear();
@@ -41,7 +39,7 @@ afterEach(async () => {
 });
 
 function montar(opcoes: OpcoesSincronizacao = {}): void {
-  const identidade = { token: () => token, marcarRevogado };
+  const identidade = { token: () => token, urlRetaguarda: () => retaguarda.url, marcarRevogado };
   // Far above what a busy computer needs; the cases about time set their own.
   const limites = { tempoLimiteMs: 60_000, atrasoPrimeiroCicloMs: 3_600_000, intervaloBaseMs: 3_600_000 };
   sync = new ServicoSincronizacao(teste.banco, 'org-1', 'dispositivo-1', fila, identidade, {

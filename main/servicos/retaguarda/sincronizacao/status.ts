@@ -1,7 +1,6 @@
 import type { LinhaLogSincronizacao, StatusSincronizacao } from '../../../../compartilhado/api';
 import { preparar } from '../../../dados/conexao';
 import { agoraIso, uuidV7 } from '../../../util/identificadores';
-import { urlDaRetaguarda } from '../../ligacao-retaguarda/chamada-retaguarda';
 import type { NucleoSincronizacao } from './nucleo';
 
 const LINHAS_DO_LOG = 50;
@@ -49,7 +48,7 @@ export function status(nucleo: NucleoSincronizacao): StatusSincronizacao {
   const totalPendentes = pendentes.reduce((soma, { quantidade }) => soma + quantidade, 0);
   return {
     online: nucleo.online,
-    urlRetaguarda: urlDaRetaguarda(nucleo.banco),
+    urlRetaguarda: nucleo.identidade.urlRetaguarda(),
     pendentes,
     totalPendentes,
     ultimaSubidaEm: nucleo.ultimaSubidaEm,
