@@ -1,5 +1,6 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import type { EstadoDispositivo } from '../../compartilhado/api';
+import { mensagemDe } from '../util/erros';
 import { agoraIso } from '../util/identificadores';
 import {
   explicarFalha,
@@ -47,7 +48,7 @@ export class BalancaSerial implements Balanca {
       await this.transporte.abrir();
     } catch (erro) {
       estado = 'ERRO';
-      detalhe = erro instanceof Error ? erro.message : String(erro);
+      detalhe = mensagemDe(erro);
     }
     if (fechamentos !== this.fechamentos) return;
     this.estado = estado;

@@ -1,4 +1,5 @@
 import type { EstadoDispositivo } from '../../compartilhado/api';
+import { mensagemDe } from '../util/erros';
 import { agoraIso } from '../util/identificadores';
 import {
   type ComandoImpressora,
@@ -10,8 +11,6 @@ import {
 } from './dispositivos';
 import * as escpos from './escpos';
 import type { Transporte } from './transportes';
-
-const mensagemDe = (erro: unknown) => (erro instanceof Error ? erro.message : String(erro));
 
 /** The receipt printer, on whatever carries its bytes. */
 export class ImpressoraEscPos implements Impressora {

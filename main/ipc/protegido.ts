@@ -1,4 +1,5 @@
 import type { Resposta } from '../../compartilhado/api';
+import { mensagemDe } from '../util/erros';
 
 /** By how the code of the database's or the system's error begins. */
 const MOTIVOS: [RegExp, string][] = [
@@ -17,7 +18,7 @@ const MOTIVOS: [RegExp, string][] = [
 export function mensagemDoErro(erro: unknown): string {
   const codigo = String((Object(erro) as { code?: unknown }).code);
   const motivo = MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1];
-  return motivo ?? (erro instanceof Error ? erro.message : String(erro));
+  return motivo ?? mensagemDe(erro);
 }
 
 /** For work that can fail unexpectedly: the exception's message becomes a refusal. */

@@ -1,5 +1,6 @@
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import type { RegistroDispositivos } from '../../hardware/registro';
+import { mensagemDe } from '../../util/erros';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { limitarTempo } from '../../util/tempo-limite';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
@@ -171,7 +172,7 @@ export class ServicoImpressao {
     try {
       await this.dispositivos.impressora.executar({ tipo: 'imprimir', documento, conteudo });
     } catch (erro) {
-      this.anotarFalha(trabalho, erro instanceof Error ? erro.message : String(erro));
+      this.anotarFalha(trabalho, mensagemDe(erro));
       return;
     }
     this.noPapel.set(trabalho, agoraIso());

@@ -2,6 +2,7 @@
 
 import { setImmediate as cederAVez } from 'node:timers/promises';
 import type { StatusNfce } from '../../../compartilhado/api';
+import { mensagemDe } from '../../util/erros';
 import { limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
@@ -118,7 +119,7 @@ export class FilaDeEmissao {
 
   private anotarFalha({ id, tentativas }: NotaPendente, erro: unknown): void {
     const { notas } = this.nucleo;
-    const ultimoErro = erro instanceof Error ? erro.message : String(erro);
+    const ultimoErro = mensagemDe(erro);
     if (!(erro instanceof ErroFiscalDeCadastro)) {
       notas.atualizar(id, {
         ultimoErro,

@@ -1,5 +1,7 @@
 import type { EstadoFiscal, ResultadoEmissao } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import { mensagemDe } from '../../util/erros';
+import { ErroTempoEsgotado, limitarTempo } from '../../util/tempo-limite';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { DadosEmissao, EmissorNfce } from '../venda/emissor';
 import { cancelar, conferirCancelamentos, type ResultadoCancelamento } from './cancelamento';
@@ -133,20 +135,17 @@ export class ServicoFiscal implements EmissorNfce {
       return { emitido, motivo: acaoSugerida ? `${mensagem} ${acaoSugerida}` : mensagem, serie, numero };
     } catch (erro) {
       this.fila.agendar(5000);
-      return naoSaiu(erro instanceof Error ? erro.message : String(erro));
+      return naoSaiu(mensagemDe(erro));
     }
   }
 
   /** Null when the time is up: the pass goes on, and writes the note's state when it ends. */
   private async dentroDaJanela(iniciar: () => Promise<ResultadoNota>): Promise<ResultadoNota | null> {
-    let relogio: NodeJS.Timeout | undefined;
-    const fim = new Promise<null>(resolver => {
-      relogio = setTimeout(() => resolver(null), this.janelaMs).unref();
-    });
     try {
-      return await Promise.race([iniciar(), fim]);
-    } finally {
-      clearTimeout(relogio);
+      return await limitarTempo(iniciar(), this.janelaMs, '');
+    } catch (erro) {
+      if (erro instanceof ErroTempoEsgotado) return null;
+      throw erro;
     }
   }
 

@@ -29,6 +29,8 @@ export interface LimitesDoPedido {
   /** Covers the whole exchange, down to the last byte of the answer. */
   tempoLimiteMs: number;
   maiorRespostaBytes?: number;
+  /** Breaks it off earlier. */
+  sinal?: AbortSignal;
 }
 
 export interface RespostaRetaguarda {
@@ -45,7 +47,9 @@ export interface RespostaRetaguarda {
 export async function pedirRetaguarda(
   pedido: PedidoRetaguarda & LimitesDoPedido,
 ): Promise<RespostaRetaguarda> {
-  const resposta = await abrirResposta(pedido, AbortSignal.timeout(pedido.tempoLimiteMs));
+  const limite = AbortSignal.timeout(pedido.tempoLimiteMs);
+  const sinal = pedido.sinal ? AbortSignal.any([pedido.sinal, limite]) : limite;
+  const resposta = await abrirResposta(pedido, sinal);
   const bytes = await comFalhaClara(lerBytes(resposta, pedido.maiorRespostaBytes ?? MAIOR_RESPOSTA_BYTES));
   const { status, ok, headers: cabecalhos } = resposta;
   return {

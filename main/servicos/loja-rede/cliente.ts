@@ -1,6 +1,7 @@
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import type { Banco } from '../../dados/conexao';
 import { comoRegistro, texto } from '../../util/leitura';
+import { pedirRetaguarda } from '../ligacao-retaguarda/transporte';
 import { lerConfigRede } from './configuracao';
 import {
   comoDav,
@@ -50,8 +51,9 @@ export class ClienteLoja {
     corpo?: object,
     signal?: AbortSignal,
   ): Promise<Record<string, unknown>> {
-    const { status, ok, texto: recebido } = await this.pedir(metodo, caminho, corpo, signal);
-    const dados = comoRegistro(lerJson(recebido));
+    const { status, ok, dados: recebido } = await this.pedir(metodo, caminho, corpo, signal);
+    if (recebido === null) throw new Error('Quem respondeu neste endereço não é o servidor da loja');
+    const dados = comoRegistro(recebido);
     if (ok) return dados;
     const { erro, situacao, numeroIndisponivel } = dados;
     throw new ErroServidorLoja(
@@ -135,27 +137,24 @@ export class ClienteLoja {
   }
 
   private async pedir(
-    metodo: string,
-    caminho: string,
+    metodo: 'GET' | 'POST',
+    rota: string,
     corpo: object | undefined,
-    signal: AbortSignal | undefined,
+    sinal: AbortSignal | undefined,
   ) {
     const { enderecoServidor, chaveServidor } = lerConfigRede(this.banco);
-    const limite = AbortSignal.timeout(this.tempoLimiteMs);
     try {
-      const resposta = await fetch(enderecoServidor + caminho, {
-        method: metodo,
-        headers: {
-          'Content-Type': 'application/json',
-          'x-chave-loja': chaveServidor,
-          'x-organizacao': this.organizacaoId,
-        },
-        ...(corpo && { body: JSON.stringify(corpo) }),
+      return await pedirRetaguarda({
+        urlBase: enderecoServidor,
+        rota,
+        metodo,
+        corpo,
+        cabecalhos: { 'x-chave-loja': chaveServidor, 'x-organizacao': this.organizacaoId },
         // The store's key would go along to whatever address is named.
-        redirect: 'manual',
-        signal: signal ? AbortSignal.any([signal, limite]) : limite,
+        semDesvios: true,
+        tempoLimiteMs: this.tempoLimiteMs,
+        sinal,
       });
-      return { status: resposta.status, ok: resposta.ok, texto: await resposta.text() };
     } catch (cause) {
       throw new Error('Servidor da loja não respondeu', { cause });
     }
@@ -164,11 +163,3 @@ export class ClienteLoja {
 
 const rotaDoDav = (id: string, acao: string) => `/davs/${encodeURIComponent(id)}/${acao}`;
 const comoLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : []);
-
-function lerJson(texto: string): unknown {
-  try {
-    return JSON.parse(texto);
-  } catch (cause) {
-    throw new Error('Quem respondeu neste endereço não é o servidor da loja', { cause });
-  }
-}
