@@ -7,7 +7,7 @@ import { comoRegistro, texto } from '../../util/leitura';
 import { comoStatus, lerConfigRede, type SituacaoDoDav } from '../loja-rede';
 import { ehFinal } from './modelo';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
-import { perguntarARetaguarda } from './retaguarda';
+import { perguntarARetaguarda } from './pergunta-retaguarda';
 import { aplicarSituacao } from './situacao';
 
 const DIAS_CONFERINDO_SITUACAO = 90;

@@ -1,6 +1,6 @@
 import type { Resposta } from '../../../../compartilhado/api';
 import { type NucleoPedidos, recusar } from '../nucleo';
-import { perguntarARetaguarda } from '../retaguarda';
+import { perguntarARetaguarda } from '../pergunta-retaguarda';
 import { vendaDoOrcamento } from './formas';
 import { sessaoCaixaAberta } from './registro';
 

@@ -8,7 +8,7 @@ import { temRetaguarda } from '../../ligacao-retaguarda/acesso';
 import { descontoDoItem } from '../../venda/modelo';
 import { lerConteudo, lerPedido, lockVivo, podeVender } from '../modelo';
 import { type NucleoPedidos, recusar } from '../nucleo';
-import { perguntarARetaguarda } from '../retaguarda';
+import { perguntarARetaguarda } from '../pergunta-retaguarda';
 import { orcamentoParaAcao } from './comum';
 import { lerLinha } from './linhas';
 
