@@ -1,3 +1,5 @@
+// How a form of payment would look by its name and kind. No screen asks: they show the forms by name alone.
+
 import { semAcento } from './texto';
 
 export type IconePagamento =

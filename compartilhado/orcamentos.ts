@@ -54,7 +54,10 @@ export const OPCOES_FILTRO_NOTA: readonly { valor: 'TODAS' | 'COM' | 'SEM'; rotu
 
 export const POR_PAGINA_PADRAO = 12;
 
-/** A final situation never goes back: once one side knows the sale, the quote is billed. */
+/**
+ * A final situation never goes back: once one side knows the sale, the quote is billed. The rule in words: on
+ * screen the SQL of the list decides.
+ */
 export function situacaoDoOrcamento(
   local: StatusPedido,
   remoto: string | null | undefined,
@@ -148,6 +151,7 @@ function casaNota(orcamento: Orcamento, nota: FiltroOrcamentos['nota']): boolean
   return orcamento.situacao === 'FATURADO' && orcamento.vendaLocal === true && !orcamento.cupomChave;
 }
 
+/** The rule in words, which the tests hold the list to: on screen its SQL decides. */
 export function filtrarOrcamentos(
   orcamentos: readonly Orcamento[],
   filtro: Omit<FiltroOrcamentos, 'pagina' | 'porPagina'>,
@@ -171,6 +175,7 @@ export function filtrarOrcamentos(
   );
 }
 
+/** Like `filtrarOrcamentos` a rule for tests: on screen the SQL of the list decides. */
 export function paginarOrcamentos(
   orcamentos: readonly Orcamento[],
   pagina: number,

@@ -1,3 +1,6 @@
+// How a product's own tax fields and its category become one rule. The back office decides it: a register gets each
+// product's rule whole and never calls this.
+
 import { ALIQUOTA_INTERNA_UF, FCP_UF_DESTINO } from './aliquotas-uf';
 import type { RegraFiscal } from './regra-fiscal';
 

@@ -43,7 +43,10 @@ export interface RespostaRetaguarda {
   dados: unknown;
 }
 
-/** One exchange with the back office, whatever its status. It fails only when no whole answer came. */
+/**
+ * One exchange with the back office, whatever its status. It fails when no whole answer came, when the address is
+ * none, and when the answer points to another server that must not get what was sent.
+ */
 export async function pedirRetaguarda(
   pedido: PedidoRetaguarda & LimitesDoPedido,
 ): Promise<RespostaRetaguarda> {
