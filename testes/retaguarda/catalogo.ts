@@ -1,5 +1,7 @@
 import { abrirBanco, type Banco } from '../../main/dados/conexao';
-import { aplicarSeed } from '../../main/dados/seed';
+import { aplicarSeed, pinsDaDemonstracao } from '../../main/dados/seed';
+import { OPERADORES } from '../../main/dados/seed-linhas';
+import { gerarHashPin } from '../../main/util/senha';
 
 type Item = { id: string } & Record<string, unknown>;
 
@@ -30,6 +32,15 @@ export class Catalogo {
     aplicarSeed(banco);
     this.copiar(banco);
     banco.close();
+    // Only a back office names supervisors: of the demo operators this one releases what the others may not do.
+    const nome = 'Fiscal de Caixa';
+    const fiscal = OPERADORES.findIndex(operador => operador.nome === nome);
+    this.mudar('fiscal', {
+      id: `${organizacaoId}:fiscal`,
+      nome,
+      codigoOperador: fiscal + 1,
+      pinHash: gerarHashPin(pinsDaDemonstracao()[fiscal]!),
+    });
   }
 
   /** All that a terminal's database holds of a catalogue. */

@@ -10,7 +10,7 @@ import { ImpressoraDeTeste } from '../impressora/impressora-de-teste';
 import { type ChamadaSefaz, iniciarSefaz } from '.';
 import { criarCertificados } from './certificados';
 import type { ComportamentoSefaz } from './simulado';
-import { CNPJ_DA_LOJA, notasAceitas, prepararTerminal } from './terminal';
+import { CNPJ_DA_LOJA, esquecerPacote, notasAceitas, prepararTerminal } from './terminal';
 
 const PORTA_DA_IMPRESSORA = 9100;
 
@@ -78,8 +78,11 @@ teclado.on('line', linha => {
 process.once('SIGINT', () => {
   clearInterval(relogio);
   teclado.close();
-  if (impressoraEmprestada)
-    noTerminal(banco => banco.prepare('DELETE FROM dispositivo_local WHERE id = ?').run(ID_IMPRESSORA));
+  noTerminal(banco => {
+    // Nobody answers any more: the demo's next sale would wait for it, and its note go into contingency.
+    esquecerPacote(banco);
+    if (impressoraEmprestada) banco.prepare('DELETE FROM dispositivo_local WHERE id = ?').run(ID_IMPRESSORA);
+  });
   void impressora?.desligar();
   void sefaz.fechar();
 });

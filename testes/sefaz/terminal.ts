@@ -52,6 +52,11 @@ export function prepararTerminal(
   });
 }
 
+/** The numbers stay: those already used are not given out again. */
+export function esquecerPacote(banco: Banco): void {
+  banco.prepare('DELETE FROM pacote_fiscal').run();
+}
+
 /** What an earlier run of the stand-in authorised. */
 export function notasAceitas(banco: Banco): NotaNaSefaz[] {
   return new RepositorioNotas(banco)
