@@ -70,9 +70,9 @@ export async function cancelar(
   });
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
   // SEFAZ may have taken an earlier try whose answer was lost: what this one meets says nothing about that.
-  const emAberto = nota.proximaTentativaEm !== null;
+  const emAberto = nucleo.notas.cancelamentoAbertoEm(notaId) !== null;
   // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.
-  nucleo.notas.atualizar(notaId, { proximaTentativaEm: agora.toISOString() });
+  nucleo.notas.abrirCancelamento(notaId);
   const resposta = await passe.provedor.enviarEvento(
     montarEventoCompleto(xmlInfEvento, assinatura),
     String(nota.numero ?? 1),
@@ -117,7 +117,7 @@ export async function conferirCancelamentos(
 
 /** Either way: the clock may have been set back since. */
 function pedidaHa({ notas, agora }: NucleoFiscal, notaId: string): number {
-  return Math.abs(agora().getTime() - Date.parse(notas.porId(notaId)!.proximaTentativaEm ?? ''));
+  return Math.abs(agora().getTime() - Date.parse(notas.cancelamentoAbertoEm(notaId) ?? ''));
 }
 
 async function perguntar(
@@ -136,7 +136,7 @@ async function perguntar(
 }
 
 function continuaValida({ notas }: NucleoFiscal, { id }: NotaNfce, mensagem: string): ResultadoCancelamento {
-  notas.atualizar(id, { proximaTentativaEm: null });
+  notas.encerrarCancelamento(id);
   return recusa(mensagem);
 }
 
@@ -147,7 +147,8 @@ function concluir(
   evento?: EventoDaNota,
 ): ResultadoCancelamento {
   emTransacao(banco, () => {
-    notas.atualizar(nota.id, { status: 'CANCELADA', proximaTentativaEm: null, sincronizadaEm: null });
+    notas.encerrarCancelamento(nota.id);
+    notas.atualizar(nota.id, { status: 'CANCELADA', sincronizadaEm: null });
     if (evento) notas.registrarEvento(nota.id, 'CANCELAMENTO', evento);
   });
   return { ok: true, mensagem: `Nota ${nota.numero ?? ''} cancelada.`, protocolo };

@@ -211,6 +211,20 @@ export class RepositorioNotas {
     ).all();
   }
 
+  /** Of an authorised note, the next attempt means that its cancellation has no answer yet, and since when. */
+  abrirCancelamento(id: string): void {
+    this.atualizar(id, { proximaTentativaEm: this.instante() });
+  }
+
+  cancelamentoAbertoEm(id: string): string | null {
+    const nota = this.porId(id);
+    return nota?.status === 'AUTORIZADA' ? nota.proximaTentativaEm : null;
+  }
+
+  encerrarCancelamento(id: string): void {
+    this.atualizar(id, { proximaTentativaEm: null });
+  }
+
   /** No note is ever put off for longer: a later instant was written before the clock was set back. */
   private vez(ate: Date): [string, string] {
     return [ate.toISOString(), new Date(this.agora().getTime() + MAIOR_ESPERA_MS).toISOString()];
