@@ -22,6 +22,7 @@ const REGISTRADO: ReadonlySet<number> = new Set([135, 155]);
 /** SEFAZ says that it has the cancellation already: an earlier answer was lost. */
 const JA_REGISTRADO: ReadonlySet<number> = new Set([218, 420, 573]);
 
+const PEDIDO = 'Envio do pedido à SEFAZ.';
 const SEM_RESPOSTA =
   'A SEFAZ não respondeu, e a nota pode já estar cancelada. O caixa consulta sozinho: confira a nota antes de tentar de novo.';
 
@@ -71,13 +72,16 @@ export async function cancelar(
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
   // SEFAZ may have taken an earlier try whose answer was lost: what this one meets says nothing about that.
   const emAberto = nucleo.notas.cancelamentoAbertoEm(notaId) !== null;
+  const evento: EventoDaNota = { operadorId, justificativa: justificativa.texto };
   // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.
-  nucleo.notas.abrirCancelamento(notaId);
+  emTransacao(nucleo.banco, () => {
+    nucleo.notas.abrirCancelamento(notaId);
+    nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', { ...evento, mensagemSefaz: PEDIDO });
+  });
   const resposta = await passe.provedor.enviarEvento(
     montarEventoCompleto(xmlInfEvento, assinatura),
     String(nota.numero ?? 1),
   );
-  const evento: EventoDaNota = { operadorId, justificativa: justificativa.texto };
   const decidir = async (recusada: string): Promise<ResultadoCancelamento> => {
     const situacao = await perguntar(nucleo, passe, nota);
     if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);

@@ -336,7 +336,7 @@ describe('cancelling', () => {
     expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
   });
 
-  test('asks again after a power cut, when SEFAZ took the event and nobody heard of it', async () => {
+  test('asks again after a power cut, and knows who cancelled, when SEFAZ took the event and nobody heard of it', async () => {
     const { notaId } = await e.vender();
     const { enviarEvento } = e.sefaz;
     e.sefaz.enviarEvento = async (...evento) => {
@@ -348,6 +348,8 @@ describe('cancelling', () => {
     e.religar();
     await e.fiscal.processarFila();
     expect(nota(notaId)).toMatchObject({ status: 'CANCELADA', sincronizadaEm: null });
+    const pedido = "select operador_id, justificativa from evento_nfce where tipo = 'CANCELAMENTO'";
+    expect(e.banco.prepare(pedido).all()).toEqual([{ operador_id: 'op', justificativa }]);
   });
 
   test('works at once on a computer whose clock is behind that of SEFAZ', async () => {
