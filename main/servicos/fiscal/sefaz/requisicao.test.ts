@@ -94,6 +94,16 @@ test.each<[string, Atender, string, Partial<Requisicao>?]>([
     'A SEFAZ não respondeu em 2.5 segundos.',
     { timeoutMs: 2500 },
   ],
+  [
+    'the answer comes a byte at a time',
+    depoisDeLer(conexao => {
+      conexao.write('HTTP/1.1 200 OK\r\n\r\n');
+      const gotejar = setInterval(() => conexao.write('x'), 50);
+      conexao.on('close', () => clearInterval(gotejar));
+    }),
+    'A SEFAZ não respondeu em 0.5 segundos.',
+    { limiteMs: 500 },
+  ],
   ['the connection falls', depoisDeLer(conexao => conexao.destroy()), 'socket hang up'],
   ['the answer breaks off', responder('HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n<a>', true), 'aborted'],
   [

@@ -6,6 +6,8 @@ import type { FalhaSefaz } from './provedor';
 
 /** Far above any answer, and far below what would hurt the computer. */
 const TAMANHO_MAXIMO = 4 * 1024 * 1024;
+/** A byte every few seconds is traffic too, and would hold whoever waits for minutes. */
+const LIMITE_MS = 20_000;
 
 export interface Requisicao {
   endereco: string;
@@ -14,11 +16,14 @@ export interface Requisicao {
   credenciais: CredenciaisTls;
   /** Trusted for this request beside those of the credentials. */
   raizesExtras: readonly string[];
+  /** Without traffic. */
   timeoutMs: number;
+  /** Of the whole exchange. */
+  limiteMs?: number;
 }
 
 /** Sends one request on a connection of its own, and answers the body that came back, or the phase that failed. */
-export function enviar(pedido: Requisicao): Promise<string | FalhaSefaz> {
+export function enviar({ limiteMs = LIMITE_MS, ...pedido }: Requisicao): Promise<string | FalhaSefaz> {
   const corpo = Buffer.from(pedido.corpo, 'utf8');
   return new Promise(resolver => {
     let conexaoSegura = false;
@@ -34,18 +39,21 @@ export function enviar(pedido: Requisicao): Promise<string | FalhaSefaz> {
       timeout: pedido.timeoutMs,
     });
     const terminar = (resultado: string | FalhaSefaz) => {
+      clearTimeout(limite);
       resolver(resultado);
       requisicao.destroy();
     };
     const falhar = (erro: string) =>
       terminar({ ok: false, fase: conexaoSegura && saiuInteira(requisicao) ? 'RESPOSTA' : 'CONEXAO', erro });
+    const semResposta = (ms: number) => falhar(`A SEFAZ não respondeu em ${ms / 1000} segundos.`);
+    const limite = setTimeout(semResposta, limiteMs, limiteMs);
 
     requisicao.on('socket', conexao => {
       conexao.once('secureConnect', () => {
         conexaoSegura = true;
       });
     });
-    requisicao.on('timeout', () => falhar(`A SEFAZ não respondeu em ${pedido.timeoutMs / 1000} segundos.`));
+    requisicao.on('timeout', () => semResposta(pedido.timeoutMs));
     requisicao.on('error', erro => falhar(descrever(erro)));
     requisicao.on('response', resposta => {
       receber(resposta).then(terminar, (erro: Error) =>
