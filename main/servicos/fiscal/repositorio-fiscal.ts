@@ -73,8 +73,11 @@ export class RepositorioFiscal {
     return this.cabecalho()?.baixadoEm ?? null;
   }
 
+  /** Positive ahead. A clock from before the download was set back since, as by an empty battery. */
   desvioDeRelogioSeg(): number {
-    return this.cabecalho()?.desvio ?? 0;
+    const { baixadoEm, desvio } = this.cabecalho() ?? { baixadoEm: '', desvio: 0 };
+    const atrasadoMs = Date.parse(baixadoEm) - this.agora().getTime();
+    return atrasadoMs > 0 ? desvio - Math.round(atrasadoMs / 1000) : desvio;
   }
 
   private cabecalho() {

@@ -436,6 +436,21 @@ test('tells why no note can be issued, and sells all the same', async () => {
   }
 });
 
+test('lets notes wait while the clock is back before the download of the settings', async () => {
+  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  e.avancar(-10 * MINUTO);
+  const { fiscal, notaId } = await e.vender();
+  expect(fiscal.motivo).toBe(
+    'O relógio deste computador está 10 minutos fora do horário do servidor. Acerte a hora antes de emitir.',
+  );
+  await e.fiscal.processarFila();
+  expect(nota(notaId).status).toBe('EM_FILA');
+  e.avancar(10 * MINUTO);
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  await e.fiscal.processarFila();
+  expect(nota(notaId).status).toBe('AUTORIZADA');
+});
+
 test('reprints a test note as one without value, also once the terminal issues real ones', async () => {
   e.fechar();
   e = montarEmissao({ ambiente: 'HOMOLOGACAO' });
