@@ -244,13 +244,14 @@ export class RepositorioNotas {
     this.atualizar(id, { sincronizadaEm: null });
   }
 
+  /** The last row and not the latest instant, since the clock may once have been ahead; copies come after. */
   ultimaEmitida(): NotaNfce | null {
-    return (
+    const buscar = (restaurada: 0 | 1, ordem: string) =>
       preparar<NotaNfce>(
         this.banco,
-        `${SEM_VENDA} WHERE n.chave_acesso IS NOT NULL ORDER BY n.criada_em DESC, n.rowid DESC LIMIT 1`,
-      ).get() ?? null
-    );
+        `${SEM_VENDA} WHERE n.chave_acesso IS NOT NULL AND n.historico_restaurado = ? ORDER BY ${ordem} DESC LIMIT 1`,
+      ).get(restaurada);
+    return buscar(0, 'n.rowid') ?? buscar(1, 'n.criada_em') ?? null;
   }
 
   listar({

@@ -451,6 +451,21 @@ test('lets notes wait while the clock is back before the download of the setting
   expect(nota(notaId).status).toBe('AUTORIZADA');
 });
 
+test('takes the note issued last for the latest, whatever the clock said and the history brings back', async () => {
+  e.avancar(60 * MINUTO);
+  const { notaId: adiantada } = await e.vender();
+  e.avancar(-60 * MINUTO);
+  const { notaId: ultima } = await e.vender();
+  expect(e.notas.ultimaEmitida()?.id).toBe(ultima);
+  const restaurar = e.banco.prepare(
+    'update nota_fiscal_consumidor set historico_restaurado = 1 where id = ?',
+  );
+  restaurar.run(ultima);
+  expect(e.notas.ultimaEmitida()?.id).toBe(adiantada);
+  restaurar.run(adiantada);
+  expect(e.notas.ultimaEmitida()?.id).toBe(adiantada);
+});
+
 test('reprints a test note as one without value, also once the terminal issues real ones', async () => {
   e.fechar();
   e = montarEmissao({ ambiente: 'HOMOLOGACAO' });
