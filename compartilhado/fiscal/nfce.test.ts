@@ -98,6 +98,14 @@ test('ends the identification of a contingency note with when and why', () => {
   ).toMatch(/<dhCont>2026-08-06T14:00:00-03:00<\/dhCont>$/);
 });
 
+test('has a card group also for a card or a charged PIX of which nothing more is known', () => {
+  const pagamentos = ['01', '03', '4', '17', '20'].map(meio => ({ meio, valor: 20 }));
+  const comGrupo = elementos(xmlDe(notaDeTeste({ pagamentos })), 'detPag').filter(pagamento =>
+    pagamento!.endsWith('<card><tpIntegra>2</tpIntegra></card>'),
+  );
+  expect(comGrupo.map(pagamento => elementos(pagamento!, 'tPag')[0])).toEqual(['03', '04', '17']);
+});
+
 test('informs the new taxes for the regime normal alone', () => {
   const grupos = (codigoRegime: number) => {
     const { emitente } = notaDeTeste();

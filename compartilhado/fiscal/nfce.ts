@@ -13,6 +13,8 @@ export const DESTINATARIO_HOMOLOGACAO = 'NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO
 const CONTINGENCIA = 9;
 const JUSTIFICATIVA_PADRAO = 'Falha de comunicacao com a SEFAZ';
 const PAGAMENTO_OUTROS = '99';
+/** Credit, debit and PIX charged by the bank: some states refuse them without the group, however little it tells. */
+const PAGAMENTOS_COM_CARD = ['03', '04', '17'];
 
 export interface InfNfeMontada {
   chaveAcesso: string;
@@ -142,7 +144,7 @@ function grupoDetPag(pagamento: PagamentoNfce): string {
   const nome = textoFiscal(pagamento.descricao ?? '', 60);
   const descricao = meio === PAGAMENTO_OUTROS ? tagTexto('xPag', nome.length > 1 ? nome : 'Outros', 60) : '';
   const cartao =
-    credenciadoraCnpj || autorizacao || bandeira
+    credenciadoraCnpj || autorizacao || bandeira || PAGAMENTOS_COM_CARD.includes(meio)
       ? bloco(
           'card',
           tag('tpIntegra', 2) +
