@@ -153,7 +153,7 @@ test('gives no negative base to a weighed item that is given away', async () => 
   expect(dado).toMatchObject({ valorTotal: 1.1, desconto: 1.1, tributos: { baseSt: 0 } });
 });
 
-test('names the consumer by the number typed for the note, then by the customer’s own', async () => {
+test('names the consumer by the number typed for the note, then by the customer’s own if it can exist', async () => {
   vendavel(1, 1000);
   t.cliente('Ana', 0, { cpf_cnpj: '52998224725' });
   t.venda.vincularCliente('Ana');
@@ -163,6 +163,8 @@ test('names the consumer by the number typed for the note, then by the customer�
     documento: '11222333000181',
     nome: 'Ana',
   });
+  t.banco.prepare("update cliente set cpf_cnpj = '111.111.111-11'").run();
+  expect(montar(vendaId).consumidor).toBeNull();
 });
 
 test('tells each payment as it was made', async () => {

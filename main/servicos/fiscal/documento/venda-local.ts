@@ -1,6 +1,7 @@
 import { codigoBandeira } from '../../../../compartilhado/cartoes';
 import { arredondar, dinheiro } from '../../../../compartilhado/fiscal/arredondar';
 import type { ContextoFiscal, ItemCalculado } from '../../../../compartilhado/fiscal/calculo-fiscal';
+import { documentoValido } from '../../../../compartilhado/fiscal/documento';
 import type {
   AmbienteFiscal,
   DocumentoNfce,
@@ -235,8 +236,10 @@ function montarPagamento(pagamento: LinhaPagamento): PagamentoNfce {
   };
 }
 
+/** A number typed for the note was checked then; an impossible one on record would have the whole note refused. */
 function montarConsumidor(venda: LinhaVenda, documentoDaNota: string | null | undefined) {
-  const documento = documentoDaNota ?? venda.cpf_na_nota ?? venda.cliente_documento;
+  const doCadastro = documentoValido(venda.cliente_documento ?? '') ? venda.cliente_documento : null;
+  const documento = documentoDaNota ?? venda.cpf_na_nota ?? doCadastro;
   return documento ? { documento, nome: venda.cliente_nome, email: null } : null;
 }
 
