@@ -4,6 +4,7 @@ import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
 import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
+import { tomarRegrasDeHoje } from './documento/regras-de-hoje';
 import {
   AUTORIZADAS,
   autorizar,
@@ -91,6 +92,7 @@ function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
 }
 
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {
+  tomarRegrasDeHoje(nucleo.banco, passe.pacote, nota);
   const semNumero = nota.status === 'REJEITADA' && NUMERO_PERDIDO.has(nota.codigoRejeicao);
   const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null;
   const offline = nota.tpEmis === 9 && noPapel && !semNumero;

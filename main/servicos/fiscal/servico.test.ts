@@ -241,6 +241,23 @@ test('keeps a refused note out of the queue until a person sends it again, with 
   expect(nota(notaId).chaveAcesso).not.toBe(chaveAcesso);
 });
 
+test.each([
+  { codigo: 778, ncms: ['22222222', '10063021'] },
+  { codigo: 237, ncms: ['10063021', '10063021'] },
+])('sends a note refused with $codigo again with the NCMs $ncms', async ({ codigo, ncms }) => {
+  e.produto(2, 500, { fiscal_snapshot_json: snapshotDeTeste() });
+  e.venda.lancarEntrada('2');
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo });
+  const { notaId } = await e.vender();
+  const corrigir = e.banco.prepare('update produto set fiscal_snapshot_json = ? where codigo = ?');
+  corrigir.run(snapshotDeTeste({}, { ncm: '22222222' }), 2);
+  corrigir.run(snapshotDeTeste({}, { ncm: '33333333', erro: 'Falta o CEST.' }), 1);
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  await e.fiscal.processarNota(notaId);
+  expect([...nota(notaId).xmlAssinado!.matchAll(/<NCM>(\d+)/g)].map(([, ncm]) => ncm)).toEqual(ncms);
+  expect(nota(notaId).status).toBe('AUTORIZADA');
+});
+
 test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
   'sends a refused note under a new number when its own is taken (%s)',
   async tipo => {

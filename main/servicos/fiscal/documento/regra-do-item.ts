@@ -1,5 +1,6 @@
 import type { SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fiscal';
 import { type Banco, preparar } from '../../../dados/conexao';
+import { defeitoDaRegra } from './defeito-da-regra';
 
 /** Registration that lacks tax data: the message is for the operator, and trying again alone mends nothing. */
 export class ErroFiscalDeCadastro extends Error {
@@ -17,21 +18,29 @@ export interface ItemComRegra {
  * An item sold with a faulty registration takes the product's rule once that is in order, and keeps it.
  * A valid rule stays: the note follows the day of the sale.
  */
-export function comRegraVigente<Item extends ItemComRegra>(banco: Banco, item: Item): Item {
-  if (regraValida(item.fiscal_snapshot_json)) return item;
+export function comRegraVigente<Item extends ItemComRegra>(
+  banco: Banco,
+  item: Item,
+  codigoRegime: number,
+): Item {
+  if (regraValida(item.fiscal_snapshot_json, codigoRegime)) return item;
   const produto = preparar<Pick<ItemComRegra, 'fiscal_snapshot_json'>>(
     banco,
     'SELECT fiscal_snapshot_json FROM produto WHERE id = ?',
   ).get(item.produto_id);
-  if (!produto || !regraValida(produto.fiscal_snapshot_json)) return item;
-  preparar(banco, 'UPDATE venda_item SET fiscal_snapshot_json = ? WHERE id = ?').run(
-    produto.fiscal_snapshot_json,
-    item.id,
-  );
+  if (!produto || !regraValida(produto.fiscal_snapshot_json, codigoRegime)) return item;
+  guardarRegra(banco, item.id, produto.fiscal_snapshot_json);
   return { ...item, ...produto };
 }
 
-export function lerRegra({ descricao_snapshot, fiscal_snapshot_json }: ItemComRegra): SnapshotFiscal {
+export function guardarRegra(banco: Banco, itemId: string, regra: string | null): void {
+  preparar(banco, 'UPDATE venda_item SET fiscal_snapshot_json = ? WHERE id = ?').run(regra, itemId);
+}
+
+export function lerRegra(
+  { descricao_snapshot, fiscal_snapshot_json }: ItemComRegra,
+  codigoRegime: number,
+): SnapshotFiscal {
   const snapshot = interpretar(fiscal_snapshot_json);
   if (snapshot?.erro) throw new ErroFiscalDeCadastro(snapshot.erro);
   if (!snapshot?.regra) {
@@ -39,12 +48,14 @@ export function lerRegra({ descricao_snapshot, fiscal_snapshot_json }: ItemComRe
       `${descricao_snapshot} está sem regra fiscal no caixa. Sincronize o catálogo (F9) e tente de novo.`,
     );
   }
+  const defeito = defeitoDaRegra(snapshot, codigoRegime);
+  if (defeito) throw new ErroFiscalDeCadastro(`${descricao_snapshot} ${defeito}`);
   return snapshot;
 }
 
-function regraValida(json: string | null): boolean {
+export function regraValida(json: string | null, codigoRegime: number): boolean {
   const snapshot = interpretar(json);
-  return Boolean(snapshot?.regra && !snapshot.erro);
+  return Boolean(snapshot?.regra && !snapshot.erro && !defeitoDaRegra(snapshot, codigoRegime));
 }
 
 function interpretar(json: string | null): SnapshotFiscal | null {

@@ -205,6 +205,29 @@ test('takes over a registration mended after the sale, and never changes a valid
   expect(montar(vendaId).itens.map(item => item.ncm)).toEqual(['11111111', '22222222', '10063021']);
 });
 
+test.each([
+  [{}, { ncm: 1905 as never }, 3, 'campo ncm vazio ou inválido'],
+  [{ aliquotaPis: '1,65' as never }, {}, 1, 'campo aliquotaPis vazio ou inválido'],
+  [{}, { cfop: null as never }, 1, 'campo cfop vazio ou inválido'],
+  [{}, { camposExtras: [{ slug: 'a', rotulo: 'A', valor: 2 as never }] }, 1, 'campo valor vazio'],
+  [{ cstIbsCbs: '200', cClassTrib: '200005' }, {}, 3, 'CST 200, cClassTrib 200005'],
+  [{ cstIbsCbs: '200', cClassTrib: '200005' }, {}, 1, null],
+])(
+  'names the product whose rule %o %o no note of regime %i can have',
+  async (regra, outros, regime, defeito) => {
+    vendavel(1, 1000, regra, outros);
+    const vendaId = await vender('1');
+    if (defeito) {
+      expect(() => montar(vendaId, {}, regime)).toThrow(ErroFiscalDeCadastro);
+      expect(() => montar(vendaId, {}, regime)).toThrow(new RegExp(`^Produto 1 está com .*${defeito}`));
+    }
+    t.banco
+      .prepare('update produto set fiscal_snapshot_json = ?')
+      .run(snapshotDeTeste({}, { ncm: '22222222' }));
+    expect(montar(vendaId, {}, regime).itens[0]!.ncm).toBe(defeito ? '22222222' : '10063021');
+  },
+);
+
 test('refuses a sale that can have no note', async () => {
   t.produto(1, 1000);
   const vendaId = await vender('1');

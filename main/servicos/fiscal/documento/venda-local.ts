@@ -17,6 +17,7 @@ import {
   type RateioDesconto,
   ratearDesconto,
 } from '../../../../compartilhado/fiscal/rateio';
+import type { SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fiscal';
 import { calcular } from '../../../../compartilhado/fiscal/tributos';
 import { textoTributosExtras } from '../../../../compartilhado/fiscal/tributos-extras';
 import { type Banco, preparar } from '../../../dados/conexao';
@@ -100,9 +101,11 @@ export function montarDocumentoDaVendaLocal(
   const { venda, itens, pagamentos } = lerVenda(banco, vendaId);
   const rateio = ratearDescontoDaVenda(venda, itens);
   const contexto = contextoDaLoja(pacote.emitente);
-  const montados = itens.map((item, i) =>
-    montarItem(contexto, comRegraVigente(banco, item), rateio.itens[i]!, i + 1),
-  );
+  const { codigoRegime } = pacote.emitente;
+  const montados = itens.map((item, i) => {
+    const regra = lerRegra(comRegraVigente(banco, item, codigoRegime), codigoRegime);
+    return montarItem(contexto, item, regra, rateio.itens[i]!, i + 1);
+  });
   const entrouEm = opcoes.entrouEmContingenciaEm;
   return {
     ambiente: pacote.ambiente,
@@ -183,11 +186,10 @@ interface ItemMontado {
 function montarItem(
   contexto: ContextoFiscal,
   linha: LinhaItem,
+  { cfop, regra, ncm, cest, gtin, ibpt, camposExtras, stRetido }: SnapshotFiscal,
   { referencia, quantidade, valorUnitario, valorProdutos, desconto }: ItemRateado,
   numero: number,
 ): ItemMontado {
-  const snapshot = lerRegra(linha);
-  const { cfop, regra, ncm, cest, gtin, ibpt, camposExtras, stRetido } = snapshot;
   const calculado = calcular(contexto, [
     {
       referencia,
