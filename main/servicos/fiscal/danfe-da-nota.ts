@@ -29,8 +29,13 @@ export function montarDanfeDaNota(
 ): string | null {
   const { chaveAcesso, serie, numero, tpEmis, xmlAssinado } = nota;
   if (!chaveAcesso || serie === null || numero === null || tpEmis === null || !xmlAssinado) return null;
-  // The terminal may have gone over from testing to real notes since.
-  const pacoteDaNota = { ...pacote, ambiente: nota.ambiente };
+  // The terminal may have gone over from testing to real notes since, and the store to another tax regime.
+  const codigoRegime = Number(/<CRT>(\d)/.exec(xmlAssinado)?.[1] ?? pacote.emitente.codigoRegime);
+  const pacoteDaNota = {
+    ...pacote,
+    ambiente: nota.ambiente,
+    emitente: { ...pacote.emitente, codigoRegime },
+  };
   const documento = montarDocumentoDaVendaLocal(banco, nota.vendaId, pacoteDaNota, {
     serie,
     numero,

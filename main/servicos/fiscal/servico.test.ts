@@ -483,6 +483,16 @@ test('takes the note issued last for the latest, whatever the clock said and the
   expect(e.notas.ultimaEmitida()?.id).toBe(adiantada);
 });
 
+test('reprints a note of a tax regime that had no classes to check', async () => {
+  const { emitente } = pacoteDeTeste();
+  e.repositorio.gravarPacote(pacoteDeTeste({ emitente: { ...emitente, codigoRegime: 1 } }));
+  const soParaNfe = snapshotDeTeste({ csosn: '102', cstIbsCbs: '200', cClassTrib: '200005' });
+  e.produto(2, 500, { fiscal_snapshot_json: soParaNfe });
+  const { notaId } = await e.vender('2');
+  e.repositorio.gravarPacote(pacoteDeTeste());
+  expect(e.fiscal.reimprimir(notaId, 'op')).toContain(nota(notaId).protocolo);
+});
+
 test('reprints a test note as one without value, also once the terminal issues real ones', async () => {
   e.fechar();
   e = montarEmissao({ ambiente: 'HOMOLOGACAO' });
