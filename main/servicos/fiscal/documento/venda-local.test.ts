@@ -167,6 +167,21 @@ test('names the consumer by the number typed for the note, then by the customerâ
   expect(montar(vendaId).consumidor).toBeNull();
 });
 
+test.each([
+  { dias: 1, daVenda: true },
+  { dias: 6000, daVenda: false },
+  { dias: -1, daVenda: false },
+])('dates a contingency $dias days after its sale by the sale: $daVenda', async ({ dias, daVenda }) => {
+  vendavel(1, 1000);
+  const vendaId = await vender('1');
+  const vendidaEm = new Date(t.banco.prepare('select criada_em from venda').pluck().get() as string);
+  // Far apart, one of the two clocks was astray: the one that an empty battery had set back, or ahead.
+  const entrouEmContingenciaEm = new Date(vendidaEm.getTime() + dias * 24 * 60 * 60_000);
+  expect(montar(vendaId, { tipoEmissao: 9, entrouEmContingenciaEm }).emitidaEm).toEqual(
+    daVenda ? vendidaEm : entrouEmContingenciaEm,
+  );
+});
+
 test('tells each payment as it was made', async () => {
   vendavel(1, 1000);
   const vendaId = await vender('1');

@@ -21,6 +21,7 @@ import type { SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fisc
 import { calcular } from '../../../../compartilhado/fiscal/tributos';
 import { textoTributosExtras } from '../../../../compartilhado/fiscal/tributos-extras';
 import { type Banco, preparar } from '../../../dados/conexao';
+import { instanteDaEmissao } from './instante-da-emissao';
 import { comRegraVigente, ErroFiscalDeCadastro, type ItemComRegra, lerRegra } from './regra-do-item';
 import { tributosDoItem } from './tributos-do-item';
 
@@ -106,14 +107,18 @@ export function montarDocumentoDaVendaLocal(
     const regra = lerRegra(comRegraVigente(banco, item, codigoRegime), codigoRegime);
     return montarItem(contexto, item, regra, rateio.itens[i]!, i + 1);
   });
-  const entrouEm = opcoes.entrouEmContingenciaEm;
+  const entrouEmContingenciaEm = opcoes.entrouEmContingenciaEm
+    ? new Date(opcoes.entrouEmContingenciaEm)
+    : null;
   return {
     ambiente: pacote.ambiente,
     serie: opcoes.serie,
     numero: opcoes.numero,
     tipoEmissao: opcoes.tipoEmissao,
-    emitidaEm: new Date(opcoes.emitidaEm ?? venda.criada_em),
-    entrouEmContingenciaEm: entrouEm ? new Date(entrouEm) : null,
+    emitidaEm: opcoes.emitidaEm
+      ? new Date(opcoes.emitidaEm)
+      : instanteDaEmissao(venda.criada_em, entrouEmContingenciaEm),
+    entrouEmContingenciaEm,
     justificativaContingencia: opcoes.justificativaContingencia ?? null,
     codigoNumerico: opcoes.codigoNumerico ?? null,
     emitente: pacote.emitente,
