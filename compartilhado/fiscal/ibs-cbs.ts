@@ -4,6 +4,7 @@ import {
   CLASSE_PADRAO,
   type ClassificacaoIbsCbs,
   CST_PADRAO,
+  classificacaoValida,
 } from './classificacoes-ibs-cbs';
 import { bloco, decimal, tag } from './xml';
 
@@ -53,16 +54,23 @@ function aliquotaEfetiva(aliquota: number, reducao: number): number {
   return Math.round(aliquota * (1 - reducao / 100) * 10_000) / 10_000;
 }
 
-function classificar(parametros: ParametrosIbsCbs): ClassificacaoIbsCbs {
+/** Why a note of this model can't have the classification; null when it can. */
+export function recusaDaClassificacao(parametros: ParametrosIbsCbs): string | null {
   const { cstIbsCbs, cClassTrib } = parametros;
   const modelo = parametros.modelo ?? MODELO_NFCE;
-  const classificacao = buscarClassificacao(cstIbsCbs, cClassTrib, modelo);
-  if (classificacao) return classificacao;
-  throw new Error(
+  if (classificacaoValida(cstIbsCbs, cClassTrib, modelo)) return null;
+  return (
     `Classificação IBS/CBS inválida ou não suportada no modelo ${modelo}: ` +
-      `CST ${cstIbsCbs ?? CST_PADRAO}, cClassTrib ${cClassTrib ?? CLASSE_PADRAO}. ` +
-      'Confira a categoria fiscal com o contador.',
+    `CST ${cstIbsCbs ?? CST_PADRAO}, cClassTrib ${cClassTrib ?? CLASSE_PADRAO}. ` +
+    'Confira a categoria fiscal com o contador.'
   );
+}
+
+function classificar(parametros: ParametrosIbsCbs): ClassificacaoIbsCbs {
+  const recusa = recusaDaClassificacao(parametros);
+  if (recusa) throw new Error(recusa);
+  const { cstIbsCbs, cClassTrib, modelo } = parametros;
+  return buscarClassificacao(cstIbsCbs, cClassTrib, modelo ?? undefined)!;
 }
 
 export function calcularIbsCbs(valores: ValoresIbsCbs, parametros: ParametrosIbsCbs): CalculoIbsCbs {

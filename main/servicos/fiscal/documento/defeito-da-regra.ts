@@ -1,9 +1,4 @@
-import {
-  CLASSE_PADRAO,
-  CST_PADRAO,
-  classificacaoValida,
-} from '../../../../compartilhado/fiscal/classificacoes-ibs-cbs';
-import { informaIbsCbs } from '../../../../compartilhado/fiscal/ibs-cbs';
+import { informaIbsCbs, recusaDaClassificacao } from '../../../../compartilhado/fiscal/ibs-cbs';
 import type { RegraFiscal, SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fiscal';
 
 /** Only the types count: a number where the note has text would stop it with an error that helps nobody. */
@@ -45,18 +40,15 @@ const MODELO: Required<Omit<SnapshotFiscal, 'regra' | 'erro'>> & { regra: Requir
   stRetido: { base: 0, valor: 0, substituto: 0, aliquota: 0 },
 };
 
-/** Why no note can be made of this rule, to be read after the product's name; null when one can. */
+/** Why no note can be made of this rule; null when one can. */
 export function defeitoDaRegra(snapshot: SnapshotFiscal, codigoRegime: number): string | null {
   const { cfop, regra } = snapshot;
   const { cstPis, cstCofins, cstIbsCbs, cClassTrib } = regra;
-  const obrigatorios = Object.entries({ cfop, cstPis, cstCofins });
-  const campo =
-    obrigatorios.find(([, valor]) => valor == null)?.[0] ?? campoDeOutroTipo(snapshot, MODELO, 'regra');
+  const vazio = Object.entries({ cfop, cstPis, cstCofins }).find(([, valor]) => valor == null)?.[0];
+  const campo = vazio ?? campoDeOutroTipo(snapshot, MODELO, 'regra');
   if (campo)
-    return `está com o campo ${campo} vazio ou inválido no cadastro fiscal. Peça a correção na retaguarda, sincronize o catálogo (F9) e tente de novo.`;
-  if (informaIbsCbs(codigoRegime) && !classificacaoValida(cstIbsCbs, cClassTrib))
-    return `está com uma classificação IBS/CBS que o cupom não aceita (CST ${cstIbsCbs ?? CST_PADRAO}, cClassTrib ${cClassTrib ?? CLASSE_PADRAO}). Confira a categoria fiscal com o contador.`;
-  return null;
+    return `O campo ${campo} do cadastro fiscal está vazio ou inválido. Peça a correção na retaguarda, sincronize o catálogo (F9) e tente de novo.`;
+  return informaIbsCbs(codigoRegime) ? recusaDaClassificacao({ cstIbsCbs, cClassTrib }) : null;
 }
 
 /** Fields that the model doesn't know are nobody's business here. */

@@ -49,7 +49,7 @@ export function lerRegra(
     );
   }
   const defeito = defeitoDaRegra(snapshot, codigoRegime);
-  if (defeito) throw new ErroFiscalDeCadastro(`${descricao_snapshot} ${defeito}`);
+  if (defeito) throw new ErroFiscalDeCadastro(`${descricao_snapshot}: ${defeito}`);
   return snapshot;
 }
 

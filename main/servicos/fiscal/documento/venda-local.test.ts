@@ -220,12 +220,18 @@ test('takes over a registration mended after the sale, and never changes a valid
   expect(montar(vendaId).itens.map(item => item.ncm)).toEqual(['11111111', '22222222', '10063021']);
 });
 
+const invalido = (campo: string) => `O campo ${campo} do cadastro fiscal está vazio ou inválido.`;
 test.each([
-  [{}, { ncm: 1905 as never }, 3, 'campo ncm vazio ou inválido'],
-  [{ aliquotaPis: '1,65' as never }, {}, 1, 'campo aliquotaPis vazio ou inválido'],
-  [{}, { cfop: null as never }, 1, 'campo cfop vazio ou inválido'],
-  [{}, { camposExtras: [{ slug: 'a', rotulo: 'A', valor: 2 as never }] }, 1, 'campo valor vazio'],
-  [{ cstIbsCbs: '200', cClassTrib: '200005' }, {}, 3, 'CST 200, cClassTrib 200005'],
+  [{}, { ncm: 1905 as never }, 3, invalido('ncm')],
+  [{ aliquotaPis: '1,65' as never }, {}, 1, invalido('aliquotaPis')],
+  [{}, { cfop: null as never }, 1, invalido('cfop')],
+  [{}, { camposExtras: [{ slug: 'a', rotulo: 'A', valor: 2 as never }] }, 1, invalido('valor')],
+  [
+    { cstIbsCbs: '200', cClassTrib: '200005' },
+    {},
+    3,
+    'Classificação IBS/CBS inválida ou não suportada no modelo 65: CST 200, cClassTrib 200005.',
+  ],
   [{ cstIbsCbs: '200', cClassTrib: '200005' }, {}, 1, null],
 ])(
   'names the product whose rule %o %o no note of regime %i can have',
@@ -234,7 +240,7 @@ test.each([
     const vendaId = await vender('1');
     if (defeito) {
       expect(() => montar(vendaId, {}, regime)).toThrow(ErroFiscalDeCadastro);
-      expect(() => montar(vendaId, {}, regime)).toThrow(new RegExp(`^Produto 1 está com .*${defeito}`));
+      expect(() => montar(vendaId, {}, regime)).toThrow(`Produto 1: ${defeito}`);
     }
     t.banco
       .prepare('update produto set fiscal_snapshot_json = ?')
