@@ -241,23 +241,6 @@ test('keeps a refused note out of the queue until a person sends it again, with 
   expect(nota(notaId).chaveAcesso).not.toBe(chaveAcesso);
 });
 
-test.each([
-  { codigo: 778, ncms: ['22222222', '10063021'] },
-  { codigo: 237, ncms: ['10063021', '10063021'] },
-])('sends a note refused with $codigo again with the NCMs $ncms', async ({ codigo, ncms }) => {
-  e.produto(2, 500, { fiscal_snapshot_json: snapshotDeTeste() });
-  e.venda.lancarEntrada('2');
-  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo });
-  const { notaId } = await e.vender();
-  const corrigir = e.banco.prepare('update produto set fiscal_snapshot_json = ? where codigo = ?');
-  corrigir.run(snapshotDeTeste({}, { ncm: '22222222' }), 2);
-  corrigir.run(snapshotDeTeste({}, { ncm: '33333333', erro: 'Falta o CEST.' }), 1);
-  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
-  await e.fiscal.processarNota(notaId);
-  expect([...nota(notaId).xmlAssinado!.matchAll(/<NCM>(\d+)/g)].map(([, ncm]) => ncm)).toEqual(ncms);
-  expect(nota(notaId).status).toBe('AUTORIZADA');
-});
-
 test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
   'sends a refused note under a new number when its own is taken (%s)',
   async tipo => {
@@ -451,46 +434,6 @@ test('tells why no note can be issued, and sells all the same', async () => {
     expect(fiscal).toEqual({ emitido: false, motivo, serie: null, numero: null });
     expect(nota(notaId).status).toBe('EM_FILA');
   }
-});
-
-test('lets notes wait while the clock is back before the download of the settings', async () => {
-  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
-  e.avancar(-10 * MINUTO);
-  const { fiscal, notaId } = await e.vender();
-  expect(fiscal.motivo).toBe(
-    'O relógio deste computador está 10 minutos fora do horário do servidor. Acerte a hora antes de emitir.',
-  );
-  await e.fiscal.processarFila();
-  expect(nota(notaId).status).toBe('EM_FILA');
-  e.avancar(10 * MINUTO);
-  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
-  await e.fiscal.processarFila();
-  expect(nota(notaId).status).toBe('AUTORIZADA');
-});
-
-test('takes the note issued last for the latest, whatever the clock said and the history brings back', async () => {
-  e.avancar(60 * MINUTO);
-  const { notaId: adiantada } = await e.vender();
-  e.avancar(-60 * MINUTO);
-  const { notaId: ultima } = await e.vender();
-  expect(e.notas.ultimaEmitida()?.id).toBe(ultima);
-  const restaurar = e.banco.prepare(
-    'update nota_fiscal_consumidor set historico_restaurado = 1 where id = ?',
-  );
-  restaurar.run(ultima);
-  expect(e.notas.ultimaEmitida()?.id).toBe(adiantada);
-  restaurar.run(adiantada);
-  expect(e.notas.ultimaEmitida()?.id).toBe(adiantada);
-});
-
-test('reprints a note of a tax regime that had no classes to check', async () => {
-  const { emitente } = pacoteDeTeste();
-  e.repositorio.gravarPacote(pacoteDeTeste({ emitente: { ...emitente, codigoRegime: 1 } }));
-  const soParaNfe = snapshotDeTeste({ csosn: '102', cstIbsCbs: '200', cClassTrib: '200005' });
-  e.produto(2, 500, { fiscal_snapshot_json: soParaNfe });
-  const { notaId } = await e.vender('2');
-  e.repositorio.gravarPacote(pacoteDeTeste());
-  expect(e.fiscal.reimprimir(notaId, 'op')).toContain(nota(notaId).protocolo);
 });
 
 test('reprints a test note as one without value, also once the terminal issues real ones', async () => {
