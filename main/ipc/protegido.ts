@@ -1,24 +1,56 @@
 import type { Resposta } from '../../compartilhado/api';
 import { mensagemDe } from '../util/erros';
 
-/** By how the code of the database's or the system's error begins. */
-const MOTIVOS: [RegExp, string][] = [
-  [/^SQLITE_BUSY/, 'O banco de dados está em uso por outro programa.'],
-  [/^(SQLITE_FULL|ENOSPC)/, 'O disco está cheio.'],
-  // What a full disk also answers, where the database maps its files.
-  [/^(SQLITE_IOERR|EIO)/, 'O disco está cheio ou com defeito.'],
-  [/^SQLITE_(NOTADB|CORRUPT)/, 'O arquivo do banco de dados está danificado.'],
-  [
-    /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
-    'O programa não consegue ler ou gravar na pasta dos seus dados.',
-  ],
+interface Motivo {
+  /** How the code of the database's or the system's error begins. */
+  codigo: RegExp;
+  causa: string;
+  oQueFazer: string;
+}
+
+const MOTIVOS: Motivo[] = [
+  {
+    codigo: /^SQLITE_BUSY/,
+    causa: 'O banco de dados está em uso por outro programa.',
+    oQueFazer: 'Espere um instante e tente de novo.',
+  },
+  {
+    codigo: /^(SQLITE_FULL|ENOSPC)/,
+    causa: 'O disco está cheio.',
+    oQueFazer: 'Apague arquivos que não servem mais e tente de novo.',
+  },
+  {
+    // What a full disk also answers, where the database maps its files.
+    codigo: /^(SQLITE_IOERR|EIO)/,
+    causa: 'O disco está cheio ou com defeito.',
+    oQueFazer: 'Apague arquivos que não servem mais e tente de novo. Se continuar, chame o suporte.',
+  },
+  {
+    codigo: /^SQLITE_(NOTADB|CORRUPT)/,
+    causa: 'O arquivo do banco de dados está danificado.',
+    oQueFazer: 'Chame o suporte.',
+  },
+  {
+    codigo: /^(SQLITE_(READONLY|CANTOPEN)|EROFS|EACCES|EPERM)/,
+    causa: 'O programa não consegue ler ou gravar na pasta dos seus dados.',
+    oQueFazer: 'Reinicie o computador. Se continuar, chame o suporte.',
+  },
 ];
+
+function motivoDe(erro: unknown): Motivo | undefined {
+  const codigo = String((Object(erro) as { code?: unknown }).code);
+  return MOTIVOS.find(motivo => motivo.codigo.test(codigo));
+}
+
+/** For a caller that says by itself what to do. */
+export function causaDoErro(erro: unknown): string {
+  return motivoDe(erro)?.causa ?? mensagemDe(erro);
+}
 
 /** What the operator reads of an exception. */
 export function mensagemDoErro(erro: unknown): string {
-  const codigo = String((Object(erro) as { code?: unknown }).code);
-  const motivo = MOTIVOS.find(([comeco]) => comeco.test(codigo))?.[1];
-  return motivo ?? mensagemDe(erro);
+  const motivo = motivoDe(erro);
+  return motivo ? `${motivo.causa} ${motivo.oQueFazer}` : mensagemDe(erro);
 }
 
 /** For work that can fail unexpectedly: the exception's message becomes a refusal. */

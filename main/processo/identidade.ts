@@ -1,6 +1,6 @@
 import type { EstadoIdentidade, IdentidadeUi, Resposta } from '../../compartilhado/api';
 import { PONTE } from '../ipc';
-import { mensagemDoErro } from '../ipc/protegido';
+import { causaDoErro } from '../ipc/protegido';
 import { paraUi } from '../servicos/identidade/identidade';
 import { parearComRetaguarda } from '../servicos/identidade/pareamento';
 import { estadoSemIdentidade } from '../servicos/identidade/servico-identidade';
@@ -37,7 +37,7 @@ export async function parear(
     // Its services don't start again by themselves.
     if (processo.ctx) reabrirPrograma(processo);
     return recusar(
-      `O pareamento não pôde ser gravado neste computador: ${mensagemDoErro(erro)} Gere um código novo e tente outra vez.`,
+      `O pareamento não pôde ser gravado neste computador: ${causaDoErro(erro)} Gere um código novo e tente outra vez.`,
     );
   }
   encerrarGravacoes(processo);

@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { setTimeout } from 'node:timers/promises';
 import { temaPorNome } from '../../compartilhado/cores-tema';
 import { PEDIR, SCRIPT_DA_PONTE } from '../ipc/pagina';
-import { mensagemDoErro } from '../ipc/protegido';
+import { causaDoErro } from '../ipc/protegido';
 import type { Processo } from './estado';
 import { aoFecharJanela, aoPedirFechamento } from './saida';
 import { caixaServidor } from './segundo-plano';
@@ -48,7 +48,7 @@ async function aoNaoVoltar({ plataforma, janela }: Processo, erro: unknown): Pro
   const aviso = plataforma.janelas.perguntar({
     titulo: 'A janela do PDV fechou',
     mensagem: 'A janela do PDV fechou sozinha e não voltou.',
-    detalhe: `${mensagemDoErro(erro)}\n\nFeche este aviso para tentar de novo. Uma venda aberta continua guardada.`,
+    detalhe: `${causaDoErro(erro)}\n\nFeche este aviso para tentar de novo. Uma venda aberta continua guardada.`,
     botoes: ['Tentar de novo'],
   });
   await aviso.catch(falha => console.error('Também não foi possível mostrar o aviso:', falha));

@@ -1,7 +1,7 @@
 import { criarContexto } from '../contexto';
 import { gravarConfiguracao, lerConfiguracao } from '../dados/configuracao';
 import { registrarIpc, registrarIpcIdentidade } from '../ipc';
-import { mensagemDoErro } from '../ipc/protegido';
+import { causaDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { prepararIdentidadeDoBalcao } from '../servicos/loja-rede/balcao/identidade';
@@ -101,7 +101,7 @@ async function avisarQueNaoAbriu({ plataforma }: Processo, erro: unknown): Promi
     await plataforma.janelas.perguntar({
       titulo: 'O PDV não abriu',
       mensagem: 'O programa encontrou um problema ao iniciar.',
-      detalhe: `${mensagemDoErro(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
+      detalhe: `${causaDoErro(erro)}\n\nTente abrir de novo. Se continuar, chame o suporte.`,
       botoes: ['Fechar'],
     });
   } catch (falha) {

@@ -89,7 +89,7 @@ test('refuses work on a busy database with a reason that the operator understand
   const outro = new Database(path.join(pasta, 'pdv.sqlite'));
   outro.exec('BEGIN IMMEDIATE');
   const salvar = pedir(CANAIS.pedidosSalvar);
-  const recusa = 'O banco de dados está em uso por outro programa.';
+  const recusa = 'O banco de dados está em uso por outro programa. Espere um instante e tente de novo.';
   await expect(salvar.finally(() => outro.close())).resolves.toEqual({ falha: recusa });
 });
 

@@ -2,7 +2,7 @@
 
 import type { Resposta } from '../../compartilhado/api';
 import type { Contexto } from '../contexto';
-import { mensagemDoErro } from '../ipc/protegido';
+import { causaDoErro } from '../ipc/protegido';
 import type { DecisaoDeFechamento } from '../plataforma/contrato';
 import { modoBalcao } from '../servicos/loja-rede';
 import {
@@ -58,7 +58,7 @@ function guardar(ctx: Contexto): Resposta<unknown> {
     return ctx.guardarVendaInterrompida();
   } catch (erro) {
     console.error('Não foi possível guardar a venda interrompida:', erro);
-    return { ok: false, erro: mensagemDoErro(erro) };
+    return { ok: false, erro: causaDoErro(erro) };
   }
 }
 
