@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { OPERADORA } from '../apoio/dados';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
@@ -177,7 +177,9 @@ test('sends the pairing code in capitals, and then only counts down to the resta
       parear: async () => ({ ok: false, erro: 'Código vencido.' }),
     },
   });
-  escrever('Código de pareamento', 'kx7-402');
+  screen.getByLabelText('Endereço da retaguarda').focus();
+  await tecla('Enter');
+  await digitar('kx7-402');
   await tecla('Enter');
   expect(feitas('identidade.parear')).toEqual([[IDENTIDADE.urlRetaguardaSugerida, 'KX7-402']]);
   expect(screen.getByText('Código vencido.')).toBeTruthy();
@@ -199,10 +201,11 @@ test('uses the suggested name for a counter without one, and reacts no more once
       ligarBalcao: async () => ({ ok: true, dados: { mensagem: 'Ligado ao CAIXA-1.' } }),
     },
   });
-  escrever('Nome do computador ou IP do caixa do balcão', '10.0.0.5');
-  escrever('Chave da loja', 'k7m2x9');
-  const nome = screen.getByLabelText(/^Nome deste balcão/);
-  for (const _ of 'ab') await act(async () => fireEvent.keyDown(nome, { key: 'Enter' }));
+  for (const texto of ['10.0.0.5', 'k7m2x9']) {
+    await digitar(texto);
+    await tecla('Enter');
+  }
+  for (const _ of 'ab') await tecla('Enter');
   expect(feitas('identidade.ligarBalcao')).toEqual([['10.0.0.5', 'K7M2X9', 'BALCAO-02']]);
   expect(screen.getByText('Ligado ao CAIXA-1.')).toBeTruthy();
 });

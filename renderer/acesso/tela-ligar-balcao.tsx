@@ -28,6 +28,7 @@ export function TelaLigarBalcao({ estado, onLer, onTestar, onLigar }: PropsTelaL
   const [falando, setFalando] = useState(false);
   const [ligado, setLigado] = useState(false);
   const campoEndereco = useRef<HTMLInputElement>(null);
+  const campoChave = useRef<HTMLInputElement>(null);
   const campoNome = useRef<HTMLInputElement>(null);
   const parado = falando || ligado;
 
@@ -104,14 +105,17 @@ export function TelaLigarBalcao({ estado, onLer, onTestar, onLigar }: PropsTelaL
         disabled={ligado}
         valor={endereco}
         aoMudar={setEndereco}
+        aoEnter={() => campoChave.current?.focus()}
       />
       <Campo
+        ref={campoChave}
         rotulo="Chave da loja"
         className="cartao-largo-codigo"
         placeholder="6 letras e números"
         disabled={ligado}
         valor={chave}
         aoMudar={texto => setChave(texto.toUpperCase())}
+        aoEnter={() => campoNome.current?.focus()}
       />
       <Campo
         ref={campoNome}

@@ -72,7 +72,12 @@ export function TelaPareamento({ estado, onParear }: PropsTelaPareamento) {
         </>
       }
     >
-      <Campo rotulo="Endereço da retaguarda" valor={endereco} aoMudar={setEndereco} />
+      <Campo
+        rotulo="Endereço da retaguarda"
+        valor={endereco}
+        aoMudar={setEndereco}
+        aoEnter={() => campoCodigo.current?.focus()}
+      />
       <Campo
         ref={campoCodigo}
         rotulo="Código de pareamento"
