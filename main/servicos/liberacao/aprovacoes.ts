@@ -7,6 +7,8 @@ export interface OperacaoLiberada {
   valorCentavos?: number;
   /** Hundredths of a percentage point. */
   descontoPctMil?: number;
+  /** The new price of one unit. */
+  precoCentavos?: number;
 }
 
 /** The newest unused approval that covers the operation. Those relayed for a counter count only there. */
@@ -31,7 +33,7 @@ export function acharAprovacao(
 /** False only when the record contradicts the operation; what it does not tell never disqualifies. */
 function cobre(
   linha: LinhaLiberacao,
-  { clienteId, valorCentavos, descontoPctMil }: OperacaoLiberada,
+  { clienteId, valorCentavos, descontoPctMil, precoCentavos }: OperacaoLiberada,
 ): boolean {
   if (linha.canal === 'ADMINISTRADOR') return true;
   const cobreValor = !linha.valor_centavos || linha.valor_centavos >= (valorCentavos ?? 0);
@@ -43,6 +45,11 @@ function cobre(
     case 'DESCONTO_ACIMA_PERMITIDO': {
       const percentual = lerContexto(linha)?.descontoPedidoPct;
       return typeof percentual !== 'number' || Math.round(percentual * 100) >= (descontoPctMil ?? 0);
+    }
+    case 'ALTERAR_PRECO': {
+      // Only the price that the supervisor saw.
+      const preco = lerContexto(linha)?.precoPedido;
+      return typeof preco === 'number' && Math.round(preco * 100) === precoCentavos;
     }
     default:
       return true;

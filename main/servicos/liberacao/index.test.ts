@@ -220,7 +220,7 @@ describe('approvals', () => {
     caixa.logado.administrador = 'Dona Rosa';
     const id = caixa.liberacao.aprovacaoValida('ABRIR_GAVETA', null);
     expect(caixa.liberacao.aprovacaoValida('ABRIR_GAVETA', null, { valorCentavos: 1 })).toBe(id);
-    expect(caixa.liberacao.aprovadoPorAdministrador(id ?? '')).toBe(true);
+    expect(caixa.liberacao.pedido(id ?? '')?.canal).toBe('ADMINISTRADOR');
 
     caixa.logado.administrador = null;
     expect(caixa.liberacao.aprovacaoValida('ABRIR_GAVETA', null)).toBeNull();

@@ -25,7 +25,6 @@ import {
   daquiA,
   inserirPedido,
   type LinhaLiberacao,
-  lerContexto,
   lerPedido,
   paraUi,
   registrarDecisaoLocal,
@@ -127,15 +126,6 @@ export class ServicoLiberacao {
     if (!id || (liberacaoId && liberacaoId !== id)) return null;
     this.consumir(id);
     return id;
-  }
-
-  contextoDoPedido(pedidoId: string): Record<string, unknown> | null {
-    const linha = this.pedido(pedidoId);
-    return linha ? lerContexto(linha) : null;
-  }
-
-  aprovadoPorAdministrador(pedidoId: string): boolean {
-    return this.pedido(pedidoId)?.canal === 'ADMINISTRADOR';
   }
 
   decididoPor(pedidoId: string): string | null {

@@ -227,6 +227,17 @@ describe('typed weight', () => {
     t.venda.alterarQuantidade(itemId, 900);
     expect(linhas()).toEqual([[3, 900, 1999, 'MANUAL']]);
   });
+
+  test('is released once for a product that already stands in the quote', () => {
+    balcao = true;
+    t.venda.lancarEntrada('3');
+    const liberacaoId = t.aprovar(t.venda.lancarEntrada('0,500*3'));
+    expect(t.venda.lancarEntrada('0,500*3', liberacaoId)).toHaveProperty('produtoRepetido');
+    t.venda.decidirProdutoRepetido('SOMAR');
+    expect(t.venda.lancarEntrada('0,500*3')).toMatchObject({ ok: true });
+    expect(linhas()).toEqual([[3, 1500, 1999, 'MANUAL']]);
+    expect(t.venda.lancarEntrada('0,500*3')).toHaveProperty('liberacao');
+  });
 });
 
 describe('stock floor', () => {

@@ -66,12 +66,23 @@ export function lancarEntrada(
     const { recusa } = conferirEstoque(nucleo, produto, antes, depois, produto.precoVendaCentavos);
     if (recusa) return recusa;
   }
-  if (produto.pesavel && digitada) {
+  const { pesoLiberado } = nucleo;
+  const jaLiberado =
+    pesoLiberado?.produtoId === produto.id &&
+    pesoLiberado.quantidadeMilesimos === quantidadeMilesimos &&
+    pesoLiberado.sessao === nucleo.sessao.atual();
+  nucleo.pesoLiberado = null;
+  const pesoDigitado = produto.pesavel && digitada;
+  if (pesoDigitado && !jaLiberado) {
     const alvo = { ...produto, itemId: null, precoUnitarioCentavos: produto.precoVendaCentavos };
     const recusa = exigirPesoManual(nucleo, alvo, quantidadeMilesimos, liberacaoId);
     if (recusa) return recusa;
   }
-  return lancarProduto(nucleo, produto.id, quantidadeMilesimos, { precoBalcaoId });
+  const resposta = lancarProduto(nucleo, produto.id, quantidadeMilesimos, { precoBalcaoId });
+  if (pesoDigitado && !resposta.ok && resposta.produtoRepetido) {
+    nucleo.pesoLiberado = { produtoId: produto.id, quantidadeMilesimos, sessao: nucleo.sessao.atual() };
+  }
+  return resposta;
 }
 
 function acharProduto({ banco }: NucleoVenda, codigo: string): Produto | null {

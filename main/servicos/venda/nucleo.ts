@@ -34,12 +34,7 @@ export interface CaixaDaVenda {
 
 export type LiberacoesDaVenda = Pick<
   ServicoLiberacao,
-  | 'aprovacaoValida'
-  | 'usarAprovacao'
-  | 'consumir'
-  | 'aprovadoPorAdministrador'
-  | 'contextoDoPedido'
-  | 'decididoPor'
+  'aprovacaoValida' | 'usarAprovacao' | 'consumir' | 'decididoPor'
 >;
 
 export interface DependenciasVenda {
@@ -78,6 +73,8 @@ export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao
   venda: VendaEmAndamento;
   /** The counter's answer to the repeated-product question, for the next entry only. */
   decisaoProdutoRepetido: 'SOMAR' | 'NOVA' | null;
+  /** The entry that the repeated-product question interrupted: its release for a typed weight is spent already. */
+  pesoLiberado: { produtoId: string; quantidadeMilesimos: number; sessao: SessaoOperador | null } | null;
   /** Keeps the target's id while a supervisor decides, so that the repeat finds the approval. */
   alvoPrecoBalcao: { id: string; produtoId: string; sessao: SessaoOperador } | null;
   /** An authorised price that waits for the entry of its product. */
@@ -102,6 +99,7 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     imprimirDavDoPedido: null,
     venda: vendaVazia(),
     decisaoProdutoRepetido: null,
+    pesoLiberado: null,
     alvoPrecoBalcao: null,
     precoPendenteBalcao: null,
     finalizacaoEmCurso: null,

@@ -50,7 +50,10 @@ describe('price change', () => {
     expect(t.venda.alterarPreco(itemId, 799, id)).toMatchObject({ ok: false });
     expect(t.venda.alterarPreco(itemId, 800, id)).toMatchObject({ ok: true });
     expect(item()).toMatchObject({ precoUnitarioCentavos: 800, precoAlteradoLiberacaoId: id });
-    expect(t.venda.alterarPreco(itemId, 700, id)).toMatchObject({ ok: false });
+    const outra = t.venda.alterarPreco(itemId, 700, id);
+    expect(outra).toMatchObject({ ok: false });
+    // Given and not used: it must not stand in an administrator's way.
+    t.aprovar(outra);
     t.entrar({ administrador: true });
     expect(t.venda.alterarPreco(itemId, 1)).toMatchObject({ ok: true });
   });

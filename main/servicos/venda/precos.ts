@@ -56,11 +56,11 @@ function alterarPrecoDoItem(
   const podeAlterar = nucleo.sessao.atual()?.operador.podeAlterarPreco ?? false;
   let aprovacaoId: string | null = null;
   if (!podeAlterar || reducao > limiteDescontoDoOperador(nucleo)) {
-    aprovacaoId = aprovacaoDePreco(nucleo, item.id, novoPrecoCentavos, liberacaoId);
+    const operacao = { precoCentavos: novoPrecoCentavos };
+    aprovacaoId = nucleo.liberacao?.usarAprovacao('ALTERAR_PRECO', item.id, liberacaoId, operacao) ?? null;
     if (!aprovacaoId) {
       return recusaDoPreco(nucleo, item, { precoBase, novoPrecoCentavos, reducao, podeAlterar });
     }
-    nucleo.liberacao?.consumir(aprovacaoId);
   }
   item.precoOriginalCentavos = precoBase;
   item.precoUnitarioCentavos = novoPrecoCentavos;
@@ -93,22 +93,6 @@ function recusaDoPreco(
       totalCupom: totalCupom(nucleo),
     },
   });
-}
-
-/** An approval serves only the price that the supervisor saw, unless an administrator gave it. */
-function aprovacaoDePreco(
-  { liberacao }: NucleoVenda,
-  itemId: string,
-  novoPrecoCentavos: number,
-  liberacaoId?: string | null,
-): string | null {
-  const valida = liberacao?.aprovacaoValida('ALTERAR_PRECO', itemId);
-  if (!liberacao || !valida || (liberacaoId && liberacaoId !== valida)) return null;
-  if (liberacao.aprovadoPorAdministrador(valida)) return valida;
-  const precoPedido = liberacao.contextoDoPedido(valida)?.precoPedido;
-  return typeof precoPedido === 'number' && Math.round(precoPedido * 100) === novoPrecoCentavos
-    ? valida
-    : null;
 }
 
 /** Authorises a price for a product that is about to be entered; the entry then names the id. */
