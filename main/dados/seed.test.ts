@@ -76,7 +76,7 @@ describe('leftovers of the demo catalogue on a paired terminal', () => {
 
   test('removes the leftovers once, and keeps back what was sold on them', () => {
     expect(limparDemonstracaoSePareado(banco)).toEqual({ limpou: true, emQuarentena: 2 });
-    expect([catalogoVazio(banco), contar('cliente'), contar('mascara_balanca')]).toEqual([true, 0, 1]);
+    expect([catalogoVazio(banco), contar('cliente'), contar('mascara_balanca')]).toEqual([true, 0, 0]);
     expect(banco.prepare('SELECT status FROM fila_envio ORDER BY sequencia_local').pluck().all()).toEqual([
       'ENVIADO',
       'QUARENTENA',

@@ -86,7 +86,6 @@ export function aplicarSeed(banco: Banco, pins = pinsDaDemonstracao()): number {
     }
 
     // Without it, a scale label read on a demo terminal would find no product.
-    banco.prepare("DELETE FROM mascara_balanca WHERE id = 'mascara-seed'").run();
     inserir('mascara_balanca', {
       id: 'mascara-seed',
       nome: 'Padrão de balança',
@@ -176,4 +175,6 @@ function pareadoComDemonstracao(banco: Banco): boolean {
 
 function esvaziarCatalogo(banco: Banco): void {
   for (const tabela of TABELAS_DO_CATALOGO) banco.prepare(`DELETE FROM ${tabela}`).run();
+  // A store's labels may hold a price where this one reads a weight. The other masks came from a back office.
+  banco.prepare("DELETE FROM mascara_balanca WHERE id = 'mascara-seed'").run();
 }
