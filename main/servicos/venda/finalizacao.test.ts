@@ -166,6 +166,22 @@ test('writes nothing when a check refuses', async () => {
   expect(ler('select * from contador_local where valor > 0')).toEqual([]);
 });
 
+test('finishes a sale past midnight only when the bank already has its money', async () => {
+  t.forma('PIX', 'PIX');
+  const pagarComPix = (cobrancaPixId: string | null) => {
+    t.venda.lancarEntrada('1');
+    t.venda.adicionarPagamento({ finalizadoraId: 'PIX', valorCentavos: 1250, cobrancaPixId });
+  };
+  pagarComPix('cobranca-1');
+  t.banco.exec(`update sessao_caixa set aberto_em = '2020-01-01T12:00:00.000Z'`);
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+
+  t.banco.exec(`update sessao_caixa set aberto_em = '${new Date().toISOString()}'`);
+  pagarComPix(null);
+  t.banco.exec(`update sessao_caixa set aberto_em = '2020-01-01T12:00:00.000Z'`);
+  expect(await t.venda.finalizar()).toHaveProperty('caixaDiaAnterior');
+});
+
 test('undoes everything when one write fails, and sells the same items on the next try', async () => {
   const registrar = emissor.registrarNaFila;
   emissor.registrarNaFila = () => {

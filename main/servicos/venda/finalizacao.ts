@@ -67,7 +67,9 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
   }
   const sessao = caixa.sessaoAberta();
   if (!sessao) return recusar('Nenhum caixa aberto neste terminal');
-  const trava = caixa.travaDiaAnterior();
+  // Money that the bank has goes nowhere else: past midnight such a sale can be neither set aside nor charged again.
+  const pagaNoBanco = venda.pagamentos.some(({ cobrancaPixId }) => cobrancaPixId !== null);
+  const trava = pagaNoBanco ? null : caixa.travaDiaAnterior();
   if (trava) return trava;
   const operador = nucleo.sessao.atual()?.operador;
   if (!operador) return recusar('Nenhum operador autenticado');
