@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { setTimeout as esperar } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Edicao } from '../../compartilhado/edicao';
 import { iniciarRetaguarda, type Retaguarda } from '../../testes/retaguarda';
@@ -9,6 +10,7 @@ import { CHAVE_DA_LOJA, iniciarServidorDaLoja } from '../../testes/servidor-loja
 import { aplicarSeed } from '../dados/seed';
 import { CANAIS } from '../ipc';
 import { PlataformaEmMemoria } from '../plataforma/em-memoria';
+import { lerIdentidade } from '../servicos/identidade/identidade';
 import { lerAmbiente } from './ambiente';
 import { criarProcesso, type Processo } from './estado';
 import { iniciar } from './partida';
@@ -70,8 +72,12 @@ test('takes a running terminal to another company, with no answer of the first o
   const ciclo = sync.sincronizarAgora();
   await vi.waitFor(() => expect(retaguarda.chamadas.at(-1)?.rota).toContain('descida'));
 
-  expect(await parear(CODIGO_DA_OUTRA_EMPRESA)).toMatchObject({ dados: { ok: true } });
+  const pareamento = parear(CODIGO_DA_OUTRA_EMPRESA);
+  await vi.waitFor(() => expect(sync.status().automatica).toBe(false));
+  await esperar(500);
+  expect(lerIdentidade(banco)?.organizacaoId).toBe('org-1');
   soltar();
+  expect(await pareamento).toMatchObject({ dados: { ok: true } });
   await ciclo;
   expect(() => banco.exec('DELETE FROM produto')).toThrow('readonly');
   await abrir();

@@ -18,11 +18,14 @@ const PARADAS_DA_TROCA: NomeDaParada[] = [
 ];
 /** A device or a network that hangs. */
 const TETO_DAS_PARADAS_MS = 15_000;
+const TETO_DO_CICLO_MS = 15_000;
 
 /** Comes before a new identity is written. After it the only way on is a fresh start of the program. */
 export async function pararServicos(processo: Processo): Promise<void> {
   await esperarVendas(processo);
   await esperarComTeto(processo.paradas.parar(PARADAS_DA_TROCA), TETO_DAS_PARADAS_MS);
+  // A thread may be in the middle of a page of the catalogue.
+  await processo.ctx?.sync.esperarCiclo(TETO_DO_CICLO_MS);
 }
 
 /**

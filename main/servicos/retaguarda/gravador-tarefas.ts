@@ -10,39 +10,45 @@ type Resposta = Record<string, unknown>;
  * What an answer of the back office can become, each whole or not at all. Beside a sale, `ceder` is called before
  * each record: it may throw, to give way, and nothing is written.
  */
-export const TAREFAS = {
+const TAREFAS = {
   descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, ceder?: () => void) {
     const { lotes, cursores } = resposta;
-    const resultado = doMesmoTerminal(banco, 'organizacao_id', contexto.organizacaoId, () =>
-      aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, ceder),
-    );
+    const resultado = aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, ceder);
     return { ...resultado, temMais: temMais(resposta) };
   },
 
   /** A back office that doesn't know the question yet is asked again in the next cycle. */
   historico(banco: Banco, pagina: Resposta, terminalId: string, ceder?: () => void) {
-    if (pagina.versao !== 1) return 0;
-    return doMesmoTerminal(banco, 'terminal_id', terminalId, () =>
-      aplicarHistoricoRestaurado(banco, pagina, terminalId, ceder),
-    );
+    return pagina.versao === 1 ? aplicarHistoricoRestaurado(banco, pagina, terminalId, ceder) : 0;
   },
 };
 
-/** The terminal may have passed to another company since the question, and a thread hears of no stop. */
-function doMesmoTerminal<T>(
+export interface PedidoDeGravacao {
+  tarefa: Tarefa;
+  corpo: Uint8Array;
+  contexto: unknown;
+  /** Who asked the back office: every pairing makes another one. */
+  dispositivoId: string;
+}
+
+/** The terminal may have been paired anew since the question, and a thread hears of no stop. */
+export function realizar(
   banco: Banco,
-  coluna: 'organizacao_id' | 'terminal_id',
-  esperado: string,
-  gravar: () => T,
-): T {
+  { tarefa, contexto, dispositivoId }: Omit<PedidoDeGravacao, 'corpo'>,
+  resposta: Resposta,
+  ceder?: () => void,
+): unknown {
   return emTransacao(banco, () => {
-    const atual = banco.prepare(`SELECT ${coluna} FROM identidade_terminal`).pluck().get() ?? esperado;
-    if (atual !== esperado) throw new Error('Este caixa foi pareado de novo enquanto a resposta vinha.');
-    return gravar();
+    const atual = banco.prepare('SELECT dispositivo_id FROM identidade_terminal').pluck().get();
+    if (atual !== undefined && atual !== dispositivoId) {
+      throw new Error('Este caixa foi pareado de novo enquanto a resposta vinha.');
+    }
+    return TAREFAS[tarefa](banco, resposta, contexto as never, ceder);
   });
 }
 
 export type Tarefa = keyof typeof TAREFAS;
+export type Contexto<T extends Tarefa> = Parameters<(typeof TAREFAS)[T]>[2];
 export type Resultado<T extends Tarefa> = ReturnType<(typeof TAREFAS)[T]>;
 
 /** A proxy may close in the middle of an answer as if it ended there. */

@@ -9,7 +9,7 @@ import { Gravador } from './gravador';
 
 test('writes a large answer whole or not at all, from a thread of its own', async () => {
   const { banco, fechar } = abrirBancoDeTeste();
-  const gravador = new Gravador(banco);
+  const gravador = new Gravador(banco, 'dispositivo-1');
   const gravar = (ultimo: object, cursor: number) => {
     const produto = Array.from({ length: 500 }, (_, i) => ({
       id: `p${i}`,
@@ -38,8 +38,8 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
   ]);
   expect(lerCursores(banco)).toEqual({ produto: '1' });
 
-  // Paired with another company while the answer was on its way.
-  gravarIdentidade(banco, identidadeDeDesenvolvimento());
+  // Paired as another store of the same company while the answer was on its way.
+  gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), organizacaoId: 'org-1' });
   await expect(gravar({}, 3)).rejects.toThrow('Este caixa foi pareado de novo');
   await gravador.fechar();
   fechar();
@@ -47,7 +47,7 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
 
 test('lets a sale be stored in the middle of a large answer, and then writes all of it', async () => {
   const { banco, fechar } = abrirBancoDeTeste();
-  const gravador = new Gravador(banco);
+  const gravador = new Gravador(banco, 'dispositivo-1');
   const cliente = Array.from({ length: 20_000 }, (_, i) => ({
     id: `c${i}`,
     codigo: i,

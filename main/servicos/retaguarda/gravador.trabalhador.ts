@@ -3,8 +3,8 @@ import { workerData } from 'node:worker_threads';
 import { atualizarBuscaProdutos } from '../../dados/busca-produtos';
 import { abrirConexao } from '../../dados/conexao';
 import { atenderPedidos } from '../../util/trabalhador-vigiado';
-import type { DadosDoGravador, PedidoDeGravacao } from './gravador';
-import { lerResposta, TAREFAS } from './gravador-tarefas';
+import type { DadosDoGravador } from './gravador';
+import { lerResposta, type PedidoDeGravacao, realizar } from './gravador-tarefas';
 
 const PRODUTOS_POR_VEZ = 100;
 /** Whoever waits to write looks again at least this often. */
@@ -22,9 +22,9 @@ banco.pragma('synchronous = NORMAL');
 
 class Desistencia extends Error {}
 
-atenderPedidos(async ({ tarefa, corpo, contexto }: PedidoDeGravacao) => {
+atenderPedidos(async ({ corpo, ...pedido }: PedidoDeGravacao) => {
   const resposta = lerResposta(corpo);
-  const resultado = await deixandoVender(ceder => TAREFAS[tarefa](banco, resposta, contexto as never, ceder));
+  const resultado = await deixandoVender(ceder => realizar(banco, pedido, resposta, ceder));
   // In small steps of its own: together they would hold a sale up for twice as long.
   const indexar = () => atualizarBuscaProdutos(banco, PRODUTOS_POR_VEZ, { comReconstrucao: false });
   while ((await deixandoVender(indexar)) > 0);

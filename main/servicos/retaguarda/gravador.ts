@@ -1,19 +1,20 @@
 import type { Banco } from '../../dados/conexao';
 import { abrirTrabalhador } from '../../util/trabalhador';
 import { TrabalhadorVigiado } from '../../util/trabalhador-vigiado';
-import { lerResposta, type Resultado, TAREFAS, type Tarefa } from './gravador-tarefas';
+import {
+  type Contexto,
+  lerResposta,
+  type PedidoDeGravacao,
+  type Resultado,
+  realizar,
+  type Tarefa,
+} from './gravador-tarefas';
 
 /** Up to here a handful of changes is written before a thread would have started. */
 const RESPOSTA_PEQUENA_BYTES = 32 * 1024;
 const PULSO_MS = 4;
 /** From here on SQLite empties its log into the file. */
 const PAGINAS_NO_DIARIO = 1000;
-
-export interface PedidoDeGravacao {
-  tarefa: Tarefa;
-  corpo: Uint8Array;
-  contexto: unknown;
-}
 
 export interface DadosDoGravador {
   caminho: string;
@@ -30,7 +31,10 @@ export class Gravador {
   private relogio: NodeJS.Timeout | undefined;
   private readonly trabalhador: TrabalhadorVigiado<PedidoDeGravacao, unknown>;
 
-  constructor(private readonly banco: Banco) {
+  constructor(
+    private readonly banco: Banco,
+    private readonly dispositivoId: string,
+  ) {
     // The thread moves what it wrote from the log into the file, and never the next sale that is stored.
     banco.pragma('wal_autocheckpoint = 0');
     const dados: DadosDoGravador = { caminho: banco.name, pulso: this.pulso };
@@ -40,17 +44,14 @@ export class Gravador {
     });
   }
 
-  async gravar<T extends Tarefa>(
-    tarefa: T,
-    corpo: Uint8Array,
-    contexto: Parameters<(typeof TAREFAS)[T]>[2],
-  ): Promise<Resultado<T>> {
+  async gravar<T extends Tarefa>(tarefa: T, corpo: Uint8Array, contexto: Contexto<T>): Promise<Resultado<T>> {
+    const pedido = { tarefa, contexto, dispositivoId: this.dispositivoId };
     const aqui = corpo.byteLength <= RESPOSTA_PEQUENA_BYTES || this.banco.memory;
-    if (aqui) return TAREFAS[tarefa](this.banco, lerResposta(corpo), contexto as never) as Resultado<T>;
+    if (aqui) return realizar(this.banco, pedido, lerResposta(corpo)) as Resultado<T>;
     this.relogio ??= setInterval(() => {
       this.pulso[0] = Date.now();
     }, PULSO_MS);
-    return (await this.trabalhador.pedir({ tarefa, corpo, contexto })) as Resultado<T>;
+    return (await this.trabalhador.pedir({ ...pedido, corpo })) as Resultado<T>;
   }
 
   async fechar(): Promise<void> {

@@ -91,6 +91,7 @@ test('brings the past back page by page, for reading only, and then asks no more
   const restaurar = (vigente = true) =>
     restaurarPaginaHistorico(
       banco,
+      'dispositivo-1',
       async corpo => {
         pedidos.push(corpo as Pagina);
         return Buffer.from(JSON.stringify(respostas[0]));

@@ -11,6 +11,7 @@ const MAXIMO_DE_DIAS = 3650;
  */
 export async function restaurarPaginaHistorico(
   banco: Banco,
+  dispositivoId: string,
   postar: (corpo: object) => Promise<Uint8Array>,
   vigente: () => boolean,
 ): Promise<number> {
@@ -24,7 +25,7 @@ export async function restaurarPaginaHistorico(
     ...(cursor && { cursor: JSON.parse(cursor) }),
   });
   if (!vigente()) return 0;
-  const gravador = new Gravador(banco);
+  const gravador = new Gravador(banco, dispositivoId);
   try {
     return await gravador.gravar('historico', pagina, terminalId);
   } finally {

@@ -15,7 +15,7 @@ export class ErroAplicacaoCatalogo extends Error {
 
 /** Brings the catalogue up to date, round by round; answers how many rows changed here. */
 export async function descer(nucleo: NucleoSincronizacao, geracao: number): Promise<number> {
-  const gravador = new Gravador(nucleo.banco);
+  const gravador = new Gravador(nucleo.banco, nucleo.dispositivoId);
   try {
     return await descerRodadas(nucleo, geracao, gravador);
   } finally {

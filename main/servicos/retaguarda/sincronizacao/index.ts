@@ -83,13 +83,19 @@ export class ServicoSincronizacao {
   async sincronizarParaLoja(tempoMs = TEMPO_PARA_LOJA_MS): Promise<boolean> {
     const { nucleo } = this;
     const limite = Date.now() + tempoMs;
-    while (nucleo.emAndamento && Date.now() < limite) await esperar(ESPERA_PELA_VEZ_MS);
+    await this.esperarCiclo(tempoMs);
     if (nucleo.emAndamento) return false;
     let ok = false;
     const ciclo = executar(nucleo, 'MANUAL').then(resposta => {
       ok = resposta.ok;
     });
     return (await esperarComTeto(ciclo, Math.max(1_000, limite - Date.now()))) && ok;
+  }
+
+  /** Until the cycle that runs has ended, if there is one. It may outlast the limit. */
+  async esperarCiclo(tempoMs: number): Promise<void> {
+    const limite = Date.now() + tempoMs;
+    while (this.nucleo.emAndamento && Date.now() < limite) await esperar(ESPERA_PELA_VEZ_MS);
   }
 
   status(): StatusSincronizacao {

@@ -35,6 +35,7 @@ export async function restaurarHistoricoUmaVez(nucleo: NucleoSincronizacao, gera
   try {
     const registros = await restaurarPaginaHistorico(
       nucleo.banco,
+      nucleo.dispositivoId,
       corpo => postarSemLer(nucleo, ROTA_SITUACAO, corpo, TEMPO_LIMITE_HISTORICO_MS),
       atual,
     );
