@@ -8,6 +8,8 @@ export class Sincronizacao implements Familia {
   readonly eventos = new Map<string, EventoFila>();
   /** Why an event is not accepted; null or nothing accepts it. */
   recusar: (evento: EventoFila) => string | null = () => null;
+  /** Events of which the answer says nothing. */
+  calar: (evento: EventoFila) => boolean = () => false;
   /** Sales that this back office lost, or never got. */
   readonly vendasPerdidas = new Set<string>();
   /** What the next question for a terminal's quotes or past answers, as it travels. */
@@ -26,8 +28,9 @@ export class Sincronizacao implements Familia {
 
   readonly rotas = {
     'POST /api/pdv/sync/subida': ({ corpo, terminal }: Pedido) => ({
-      resultados: (corpo.eventos as EventoFila[]).map(evento => {
+      resultados: (corpo.eventos as EventoFila[]).flatMap(evento => {
         const { idEvento, organizacaoId } = evento;
+        if (this.calar(evento)) return [];
         if (this.eventos.has(idEvento)) return { idEvento, situacao: 'DUPLICADO' };
         const outraEmpresa = organizacaoId !== terminal!.organizacaoId && 'Este evento é de outra empresa.';
         const motivo = outraEmpresa || this.recusar(evento);

@@ -81,19 +81,16 @@ export class ServicoFilaEnvio {
     return idEvento;
   }
 
-  /** The oldest that wait, refused ones included: they go up again in their place. */
-  proximoLote(tamanho = 200): EventoFila[] {
-    return this.lerLote(`${PENDENTE} ORDER BY sequencia_local LIMIT ?`, tamanho);
-  }
-
-  /** The oldest that nobody refused yet, besides these. */
-  loteNuncaRecusado(exceto: string[], tamanho = 200): EventoFila[] {
-    return this.lerLote(
-      `status = 'PENDENTE' AND id_evento NOT IN (SELECT value FROM json_each(?))
-       ORDER BY sequencia_local LIMIT ?`,
-      JSON.stringify(exceto),
-      tamanho,
-    );
+  /** The oldest that wait behind this place, refused ones included: they go up again in theirs. */
+  proximoLote(tamanho = 200, depoisDe = 0): EventoFila[] {
+    return preparar<Omit<EventoFila, 'payload'> & { payload: string }>(
+      this.banco,
+      `SELECT id_evento AS idEvento, dispositivo_id AS dispositivoId, organizacao_id AS organizacaoId,
+         tipo, sequencia_local AS sequenciaLocal, criado_em AS criadoEm, payload
+       FROM fila_envio WHERE ${PENDENTE} AND sequencia_local > ? ORDER BY sequencia_local LIMIT ?`,
+    )
+      .all(depoisDe, tamanho)
+      .map(linha => ({ ...linha, payload: JSON.parse(linha.payload) }));
   }
 
   marcarEnviados(ids: string[]): void {
@@ -126,16 +123,5 @@ export class ServicoFilaEnvio {
       this.banco,
       `SELECT count(*) AS total FROM fila_envio WHERE ${PENDENTE}`,
     ).get()!.total;
-  }
-
-  private lerLote(condicao: string, ...valores: unknown[]): EventoFila[] {
-    return preparar<Omit<EventoFila, 'payload'> & { payload: string }>(
-      this.banco,
-      `SELECT id_evento AS idEvento, dispositivo_id AS dispositivoId, organizacao_id AS organizacaoId,
-         tipo, sequencia_local AS sequenciaLocal, criado_em AS criadoEm, payload
-       FROM fila_envio WHERE ${condicao}`,
-    )
-      .all(...valores)
-      .map(linha => ({ ...linha, payload: JSON.parse(linha.payload) }));
   }
 }

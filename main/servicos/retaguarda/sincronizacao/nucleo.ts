@@ -72,6 +72,8 @@ export interface NucleoSincronizacao extends DependenciasSincronizacao {
   ultimaSubidaEm: string | null;
   /** How many events go up at once: fewer for a while after an upload that took too long. */
   loteSubida: number;
+  /** The place in the outbox up to which events went past those that the back office never takes. */
+  subidaAte: number;
   ultimaDescidaEm: string | null;
   /** The lock: a cycle runs, or the last upload before the end. */
   emAndamento: boolean;
@@ -134,6 +136,7 @@ export function criarNucleo(
     ultimoErro: null,
     ultimaSubidaEm: null,
     loteSubida: LOTE_SUBIDA,
+    subidaAte: 0,
     ultimaDescidaEm: null,
     emAndamento: false,
     geracao: 0,

@@ -30,6 +30,7 @@ beforeEach(() => {
   retaguarda.semFalhas();
   retaguarda.chamadas.length = 0;
   retaguarda.sincronizacao.recusar = () => null;
+  retaguarda.sincronizacao.calar = () => false;
   montar();
 });
 afterEach(async () => {
@@ -101,13 +102,22 @@ test('takes only what the back office names as accepted for delivered', async ()
   expect(carimbos.all()).toEqual([1, 0]);
 });
 
-test('sends new events past a batch full of refused ones, except in the upload at the exit', async () => {
-  retaguarda.sincronizacao.recusar = ({ payload }) => ('velha' in payload ? 'Não aceita' : null);
-  for (let i = 0; i < 200; i++) fila.enfileirar('MOVIMENTO_CAIXA', { velha: true });
+test('sends new events past hundreds that are never taken, and asks again for all of those in turn', async () => {
+  const { sincronizacao } = retaguarda;
+  sincronizacao.calar = ({ payload }) => 'calada' in payload;
+  sincronizacao.recusar = ({ payload }) => ('recusada' in payload ? 'Não aceita' : null);
+  for (let i = 0; i < 200; i++) fila.enfileirar('TRABALHO_IMPRESSAO', { calada: true });
+  for (let i = 0; i < 200; i++) fila.enfileirar('TRABALHO_IMPRESSAO', { recusada: true });
   vender('nova');
   expect(await sync.encerrar(60_000)).toBe(0);
-  expect(await sync.sincronizarAgora()).toMatchObject({ dados: { enviados: 1 } });
-  expect([chamadas(SUBIDA), fila.totalPendentes()]).toEqual([3, 200]);
+  const enviados = async () => {
+    const resposta = await sync.sincronizarAgora();
+    return resposta.ok && resposta.dados.enviados;
+  };
+  expect([await enviados(), await enviados()]).toEqual([0, 1]);
+  sincronizacao.recusar = () => null;
+  expect([await enviados(), fila.totalPendentes()]).toEqual([200, 200]);
+  expect(chamadas(SUBIDA)).toBe(7);
 });
 
 test('sends fewer events at once over a line too slow for all, and as many as before when it is not', async () => {

@@ -19,22 +19,25 @@ export async function subir(
 ): Promise<number> {
   const { fila, loteSubida } = nucleo;
   const lote = fila.proximoLote(loteSubida);
-  const { confirmados, recusados } = await enviarLote(nucleo, lote, tempoLimiteMs, geracao);
-  // Refused events stay in front for good: a batch full of them would hold back every newer one.
-  const novos = recusados > 0 && lote.length === loteSubida && geracao !== undefined;
-  if (!novos || !vigente(nucleo, geracao)) return confirmados;
-  const ids = lote.map(({ idEvento }) => idEvento);
-  const seguinte = await enviarLote(nucleo, fila.loteNuncaRecusado(ids, loteSubida), tempoLimiteMs, geracao);
-  return confirmados + seguinte.confirmados;
+  const confirmados = await enviarLote(nucleo, lote, tempoLimiteMs, geracao);
+  const completo = confirmados === lote.length || lote.length < loteSubida;
+  if (completo || geracao === undefined || !vigente(nucleo, geracao)) return confirmados;
+  // What the back office never takes stays in front for good: one more batch goes past it, each time further on.
+  const fim = lote.at(-1)!.sequenciaLocal;
+  let seguinte = fila.proximoLote(loteSubida, Math.max(fim, nucleo.subidaAte));
+  if (seguinte.length === 0) seguinte = fila.proximoLote(loteSubida, fim);
+  nucleo.subidaAte = seguinte.at(-1)?.sequenciaLocal ?? 0;
+  return confirmados + (await enviarLote(nucleo, seguinte, tempoLimiteMs, geracao));
 }
 
+/** Answers how many were confirmed. */
 async function enviarLote(
   nucleo: NucleoSincronizacao,
   eventos: EventoFila[],
   tempoLimiteMs: number,
   geracao?: number,
-): Promise<{ confirmados: number; recusados: number }> {
-  if (eventos.length === 0) return { confirmados: 0, recusados: 0 };
+): Promise<number> {
+  if (eventos.length === 0) return 0;
   const { banco, fila, dispositivoId, organizacaoId } = nucleo;
   const corpo = { versaoContrato: 1, dispositivoId, organizacaoId, eventos };
   const inicio = performance.now();
@@ -49,7 +52,7 @@ async function enviarLote(
     nucleo.loteSubida = Math.min(LOTE_SUBIDA, nucleo.loteSubida * 2);
   }
   // The events stay as they were, and the back office knows them when they come again.
-  if (!vigente(nucleo, geracao)) return { confirmados: 0, recusados: 0 };
+  if (!vigente(nucleo, geracao)) return 0;
 
   const { confirmados, recusados, semResposta, motivo } = classificar(eventos, resposta);
   const agora = agoraIso();
@@ -81,7 +84,7 @@ async function enviarLote(
     detalhe.length === 0,
     detalhe.join(' ') || null,
   );
-  return { confirmados: confirmados.length, recusados: recusados.length };
+  return confirmados.length;
 }
 
 /** An event without a result of its own was never confirmed, whatever the status of the answer. */
