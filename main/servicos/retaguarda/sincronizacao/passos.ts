@@ -53,9 +53,16 @@ async function passos(
   // Switched off meanwhile, as before a change of store: nothing new may come down.
   const descerAgora = aplicarCatalogo && (origem === 'MANUAL' || nucleo.ligado);
   let recebidos = 0;
+  // One damaged item would otherwise keep sales from being checked, and notes from getting their numbers, for days.
+  let catalogoRecusado: ErroAplicacaoCatalogo | null = null;
   if (descerAgora) {
     andamento.descendo = true;
-    recebidos = await descer(nucleo, geracao);
+    try {
+      recebidos = await descer(nucleo, geracao);
+    } catch (erro) {
+      if (!(erro instanceof ErroAplicacaoCatalogo)) throw erro;
+      catalogoRecusado = erro;
+    }
     exigirVigente(nucleo, geracao);
   }
   if (temToken) {
@@ -67,19 +74,20 @@ async function passos(
     exigirVigente(nucleo, geracao);
   }
   // After the catalogue, in which the quotes look up their payment forms.
-  if (temToken && aplicarCatalogo) {
+  if (temToken && aplicarCatalogo && !catalogoRecusado) {
     await restaurarOrcamentosUmaVez(nucleo, geracao);
     exigirVigente(nucleo, geracao);
   }
 
-  nucleo.online = true;
-  nucleo.ultimoErro = null;
   if (temToken) {
     nucleo.situacaoIdentidade = 'OK';
     nucleo.avisoIdentidade = null;
   }
-  registrarSucesso(nucleo);
   dispararAposCiclo(nucleo);
+  if (catalogoRecusado) throw catalogoRecusado;
+  nucleo.online = true;
+  nucleo.ultimoErro = null;
+  registrarSucesso(nucleo);
   const mensagem = aplicarCatalogo
     ? `Sincronização concluída: ${enviados} evento(s) enviado(s), ${recebidos} item(ns) de catálogo aplicado(s).`
     : `Sincronização concluída: ${enviados} evento(s) enviado(s). O catálogo entra assim que esta venda terminar.`;

@@ -307,6 +307,23 @@ test('skips a stage that hangs, in this round and the next, and runs the others'
   expect(feitas).toEqual(['etiquetas', 'etiquetas', 'etiquetas']);
 });
 
+test('checks the sales and goes on to the notes when nothing but the catalogue failed', async () => {
+  const numerar = vi.fn(async () => {});
+  montar({ aposCiclo: numerar });
+  const cliente = [{ id: 'c1', codigo: 1, nome: 'Ana', ativo: null }];
+  retaguarda.falhar({ rota: DESCIDA, recusar: { status: 200, corpo: { lotes: { cliente } } } });
+  const erro = expect.stringContaining('um item de catálogo que o caixa não conseguiu gravar');
+  expect(await sync.sincronizarAgora()).toEqual({ ok: false, erro });
+  expect(numerar).toHaveBeenCalledOnce();
+  expect(sync.status().online).toBe(false);
+  expect(log()).toContainEqual(['conferencia-vendas', 0, true, null]);
+
+  retaguarda.falhar({ rota: SUBIDA, recusar: { status: 503 } });
+  vender('v1');
+  await sync.sincronizarAgora();
+  expect(numerar).toHaveBeenCalledOnce();
+});
+
 test('serves the counters only with a cycle that succeeded', async () => {
   expect(await sync.sincronizarParaLoja(60_000)).toBe(true);
   const presa = segurar(DESCIDA);
