@@ -21,6 +21,9 @@ export type Retaguarda = Awaited<ReturnType<typeof iniciarRetaguarda>>;
  */
 export async function iniciarRetaguarda(porta = 0) {
   const terminais = new Terminais();
+  const sincronizacao = new Sincronizacao();
+  terminais.maiorNumeroVenda = empresa =>
+    Math.max(0, ...sincronizacao.vendas(empresa).map(({ numeroLocal }) => numeroLocal));
   const familias = {
     terminais,
     liberacoes: new Liberacoes(),
@@ -28,7 +31,7 @@ export async function iniciarRetaguarda(porta = 0) {
     devolucoes: new Devolucoes(),
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
-    sincronizacao: new Sincronizacao(),
+    sincronizacao,
     fiscal: new Fiscal(),
     entregas: new Entregas(),
     comandosAgente: new Comandos(),

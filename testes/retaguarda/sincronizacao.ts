@@ -69,9 +69,11 @@ export class Sincronizacao implements Familia {
     return catalogo;
   }
 
-  vendas(): { id: string; numeroLocal: number }[] {
+  vendas(de?: string): { id: string; numeroLocal: number }[] {
     return [...this.eventos.values()]
-      .filter(({ tipo }) => tipo === 'VENDA_FINALIZADA')
+      .filter(
+        ({ tipo, organizacaoId }) => tipo === 'VENDA_FINALIZADA' && organizacaoId === (de ?? organizacaoId),
+      )
       .map(({ payload }) => payload as { id: string; numeroLocal: number });
   }
 }

@@ -23,6 +23,8 @@ export class Terminais implements Familia {
   revogado = false;
   /** Laid over what the identity check answers. */
   cadastroExtra: Record<string, unknown> = {};
+  /** Of a company's register, among those that it sent up. */
+  maiorNumeroVenda: (organizacaoId: string) => number = () => 0;
   private readonly codigos = new Map<string, Empresa>([
     [CODIGO_DE_PAREAMENTO, 'org-1'],
     [CODIGO_DA_OUTRA_EMPRESA, 'org-2'],
@@ -39,7 +41,9 @@ export class Terminais implements Familia {
       const dispositivoId = randomUUID();
       // Tells whose it is, so that a terminal stays paired when this back office starts again.
       const token = `${organizacaoId}/${dispositivoId}`;
-      return { ...cadastro(organizacaoId), terminalId: terminalDe(organizacaoId), dispositivoId, token };
+      const maiorNumeroVenda = this.maiorNumeroVenda(organizacaoId);
+      const terminalId = terminalDe(organizacaoId);
+      return { ...cadastro(organizacaoId), terminalId, dispositivoId, token, maiorNumeroVenda };
     },
     'GET /api/pdv/terminal': ({ terminal }: Pedido) => ({
       ...cadastro(terminal!.organizacaoId as Empresa),

@@ -64,8 +64,10 @@ export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal):
       return;
     }
     gravarIdentidade(banco, identidade);
-    // The drawer with its money stays this computer's, under whatever number.
     if (atual?.origem === 'PAREAMENTO') {
+      // A token opens only where it was stored. Elsewhere this may be an old copy, whose next notes are long issued.
+      if (!atual.token) banco.exec('UPDATE faixa_numeracao SET proximo_numero = numero_final + 1');
+      // The drawer with its money stays this computer's, under whatever number.
       banco
         .prepare(`UPDATE sessao_caixa SET terminal_id = ? WHERE status = 'ABERTA' AND terminal_id = ?`)
         .run(identidade.terminalId, atual.terminalId);

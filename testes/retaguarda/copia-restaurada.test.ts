@@ -1,0 +1,129 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Contexto, criarContexto } from '../../main/contexto';
+import { abrirBanco } from '../../main/dados/conexao';
+import { parearComRetaguarda } from '../../main/servicos/identidade/pareamento';
+import { aplicarPareamento } from '../../main/servicos/loja-rede/conexao/troca-de-loja';
+import { copiarBanco } from '../../main/servicos/manutencao/copia-do-banco';
+import { pacoteDeTeste, snapshotDeTeste } from '../fiscal/loja';
+import { AutoridadeDeTeste } from '../sefaz/autoridade';
+import { arquivoA1, emitirCertificado } from '../sefaz/certificados';
+import { iniciarRetaguarda, type Retaguarda } from '.';
+
+const ARROZ = '7891000100103';
+
+let pasta: string;
+let retaguarda: Retaguarda;
+let abertos: Contexto[];
+const sefaz = new AutoridadeDeTeste();
+
+beforeEach(async () => {
+  pasta = mkdtempSync(path.join(tmpdir(), 'pdv-copia-'));
+  abertos = [];
+  retaguarda = await iniciarRetaguarda();
+  const catalogo = retaguarda.sincronizacao.catalogo('org-1');
+  for (const produto of catalogo.itens('produto'))
+    catalogo.mudar('produto', { ...produto, fiscalSnapshotJson: snapshotDeTeste() });
+  const titular = emitirCertificado({ nome: 'MERCADO MODELO:98765432000198' });
+  retaguarda.fiscal.pacote = pacoteDeTeste();
+  retaguarda.fiscal.credenciais = {
+    ambiente: 'PRODUCAO',
+    pfxBase64: arquivoA1(titular, [titular], 'senha').toString('base64'),
+    senha: 'senha',
+    idCsc: '1',
+    tokenCsc: 'CSC-DE-TESTE',
+    validoAte: '2049-01-01',
+  };
+});
+afterEach(async () => {
+  for (const { fiscal, banco } of abertos) {
+    fiscal.encerrar();
+    banco.close();
+  }
+  await retaguarda.fechar();
+  rmSync(pasta, { recursive: true, force: true });
+});
+
+async function parear(caminho: string): Promise<void> {
+  const codigo = retaguarda.terminais.novoCodigo();
+  const resposta = await parearComRetaguarda({ urlRetaguarda: retaguarda.url, codigo });
+  if (!resposta.ok) throw new Error(resposta.erro);
+  const banco = abrirBanco(caminho);
+  aplicarPareamento(banco, resposta.dados);
+  banco.close();
+}
+
+function abrir(caminhoBanco: string): Contexto {
+  const ctx = criarContexto({
+    caminhoBanco,
+    versao: '1.0.0',
+    identidadeDesenvolvimento: false,
+    fiscalAutomatico: false,
+  });
+  ctx.fiscal.usarProvedor(sefaz);
+  abertos.push(ctx);
+  return ctx;
+}
+
+/** A cycle and what follows it. */
+async function sincronizar({ sync, fiscal }: Contexto): Promise<void> {
+  await sync.sincronizarAgora();
+  await fiscal.baixarConfiguracao();
+  await fiscal.garantirNumeracao();
+  await fiscal.processarFila();
+}
+
+async function vender({ venda, banco }: Contexto, vezes: number): Promise<void> {
+  const dinheiro = banco.prepare("SELECT id FROM finalizadora WHERE tipo = 'DINHEIRO'").pluck().get();
+  for (let vez = 0; vez < vezes; vez++) {
+    venda.lancarEntrada(ARROZ);
+    const valorCentavos = venda.estado().totalCentavos;
+    venda.adicionarPagamento({ finalizadoraId: dinheiro as string, valorCentavos });
+    expect(await venda.finalizar()).toMatchObject({ ok: true });
+  }
+}
+
+const repetidos = (valores: unknown[]) => valores.filter((valor, i) => valores.indexOf(valor) !== i);
+
+test('a copy opened on another computer goes on where the register was, once it is paired again', async () => {
+  const original = path.join(pasta, 'a', 'pdv.sqlite');
+  const copia = path.join(pasta, 'b', 'pdv.sqlite');
+  await parear(original);
+  const caixa = abrir(original);
+  await sincronizar(caixa);
+  caixa.sessao.entrar(2, '4862');
+  await caixa.caixa.abrir(0);
+  await vender(caixa, 1);
+  sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  await vender(caixa, 1);
+  mkdirSync(path.dirname(copia));
+  await copiarBanco(original, copia, new AbortController().signal);
+  sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  await vender(caixa, 3);
+  await sincronizar(caixa);
+
+  const semChave = abrir(copia);
+  await sincronizar(semChave);
+  expect(semChave.sync.status().situacaoIdentidade).toBe('TOKEN_RECUSADO');
+
+  await parear(copia);
+  const pareada = abrir(copia);
+  await sincronizar(pareada);
+  pareada.sessao.entrar(2, '4862');
+  await vender(pareada, 2);
+  await sincronizar(pareada);
+
+  const { sincronizacao, fiscal } = retaguarda;
+  const eventos = [caixa, pareada].flatMap(({ banco }) =>
+    banco.prepare('SELECT id_evento FROM fila_envio').pluck().all(),
+  );
+  expect(eventos.filter(id => !sincronizacao.eventos.has(id as string))).toEqual([]);
+  const vendas = sincronizacao.vendas();
+  const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota]));
+  expect(vendas.map(({ id }) => notas.get(id)?.status)).toEqual(Array(7).fill('AUTORIZADA'));
+  expect(sefaz.notas.size).toBe(vendas.length);
+  expect(repetidos(vendas.map(({ numeroLocal }) => numeroLocal))).toEqual([]);
+  expect(repetidos([...notas.values()].map(({ numero }) => numero))).toEqual([]);
+});
