@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
-import { OPERADORA } from '../apoio/dados';
-import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { abrirPagina, clicar, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import { ITENS_DA_VENDA, OPERADORA, vendaCom } from '../apoio/dados';
+import { criarPdvFalso, IDENTIDADE, type Roteiro, SYNC_EM_DIA } from '../apoio/pdv-falso';
 import { ehNomePadraoDoTerminal } from './tela-login';
 
 beforeEach(() => void pararRelogio());
@@ -191,6 +191,45 @@ test('sends the pairing code in capitals, and then only counts down to the resta
   expect(screen.getByText(/em 3 segundo/)).toBeTruthy();
   await passar(9000);
   expect(screen.getByText(/em 0 segundo/)).toBeTruthy();
+});
+
+test('leaves the pairing of a blocked register with Esc, but not while the back office is asked', async () => {
+  let responder = () => {};
+  const parear = () =>
+    new Promise<{ ok: false; erro: string }>(pronto => {
+      responder = () => pronto({ ok: false, erro: 'Código vencido.' });
+    });
+  const estado = async () => ({ ...IDENTIDADE, fase: 'BLOQUEADO' }) as const;
+  await abrir({ identidade: { estado, parear } });
+  await clicar('Tenho um código de pareamento novo');
+  await tecla('Enter');
+  await tecla('Escape');
+  expect(screen.getByText('Configuração do caixa')).toBeTruthy();
+  await act(async () => responder());
+  await tecla('Escape');
+  expect(screen.getByText('Este caixa foi bloqueado')).toBeTruthy();
+});
+
+test.each([
+  ['not in the middle of a sale', ITENS_DA_VENDA, 'Código de barras'],
+  ['between two sales', [], 'Código de pareamento'],
+])('offers to pair a register again that the back office refuses: %s', async (_, itens, campo) => {
+  const status = async () => ({ ...SYNC_EM_DIA, situacaoIdentidade: 'TOKEN_RECUSADO' }) as const;
+  await abrir({ sync: { status }, venda: { estado: async () => vendaCom(itens) } });
+  await clicar(/^Retaguarda não reconheceu este caixa/);
+  expect(screen.getByLabelText(campo)).toBeTruthy();
+  await tecla('Escape');
+  await tecla('F9', { ctrlKey: true });
+  expect(screen.queryAllByRole('button', { name: 'Parear de novo' })).toHaveLength(itens.length > 0 ? 0 : 1);
+});
+
+test('asks for the PIN when somebody comes back to a pairing screen that was left open', async () => {
+  const status = async () => ({ ...SYNC_EM_DIA, situacaoIdentidade: 'SEM_TOKEN' }) as const;
+  await abrir({ sync: { status } });
+  await clicar(/^Caixa sem token de pareamento/);
+  await passar(6 * 60_000);
+  await tecla('Escape');
+  expect(screen.getByLabelText(/^Senha de /)).toBeTruthy();
 });
 
 test('uses the suggested name for a counter without one, and reacts no more once it is linked', async () => {

@@ -1,6 +1,6 @@
 import type { EstadoIdentidade } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
-import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
+import { criarPdvFalso, IDENTIDADE, type Roteiro, SYNC_EM_DIA } from '../apoio/pdv-falso';
 import { BarraJanela } from '../sistema/barra-janela';
 import { TelaBloqueioInatividade } from './tela-bloqueio-inatividade';
 
@@ -62,6 +62,13 @@ export const cenas: Cena[] = [
   },
   { nome: 'login-sem-dados', roteiro: { ...NINGUEM, ...SEM_CATALOGO } },
   {
+    nome: 'login-sem-pareamento',
+    roteiro: {
+      ...NINGUEM,
+      sync: { status: async () => ({ ...SYNC_EM_DIA, online: false, situacaoIdentidade: 'SEM_TOKEN' }) },
+    },
+  },
+  {
     nome: 'login-sincronizando',
     roteiro: { ...NINGUEM, ...SEM_CATALOGO, sync: { sincronizarAgora: () => new Promise(() => {}) } },
     passos: ['F9'],
@@ -108,4 +115,9 @@ export const cenas: Cena[] = [
     passos: [{ digitar: 'caixa-balcao' }, 'Tab', { digitar: 'k7m2x9' }, 'Tab', 'Enter'],
   },
   { nome: 'caixa-bloqueado', roteiro: { identidade: naFase({ fase: 'BLOQUEADO' }) } },
+  {
+    nome: 'caixa-bloqueado-codigo',
+    roteiro: { identidade: naFase({ fase: 'BLOQUEADO' }) },
+    passos: ['Tab', 'Enter'],
+  },
 ];

@@ -3,7 +3,7 @@ import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { segurarTeclas, semEnterDobrado } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
-import { ESTADO_VENDA_VAZIO } from '../programa/estado';
+import { ESTADO_VENDA_VAZIO, podeParearDeNovo } from '../programa/estado';
 import { abrirDepois, mesmaTela } from '../programa/mesma-tela';
 import type { Programa, Resultado } from '../programa/programa';
 import { tentar, textoDaFalha } from '../programa/tentar';
@@ -15,6 +15,7 @@ interface OperacoesDaSessao {
   abrirCaixaNaTela(fundoCentavos: number, observacao: string): Resultado;
   sincronizarNaTela(): Promise<void>;
   abrirRedeLojaDoLogin(): Promise<void>;
+  abrirPareamento(): void;
   iniciarFechamento(): Promise<void>;
   fecharCaixaNaTela(contados: ValorContado[], justificativa: string): Resultado;
 }
@@ -126,6 +127,11 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         () => Promise.all([p.pdv.redeLoja.ler(), p.pdv.dav.ler()]),
         ([config, dav]) => p.abrirOverlay({ tipo: 'rede-loja', config, dav }),
       ),
+
+    abrirPareamento() {
+      // A product may have been scanned just now.
+      if (podeParearDeNovo(p.ler())) p.mudar({ mostrarPareamentoNoBloqueio: true, overlayAberto: null });
+    },
 
     async iniciarFechamento() {
       if (p.ler().estadoDaVenda.itens.length > 0) {

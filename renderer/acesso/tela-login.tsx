@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { InfoPrograma } from '../../compartilhado/api';
 import { Botao, Campo, Faixa, FaixaDeErro, useTeclas } from '../kit';
 import type { Resultado } from '../programa/programa';
@@ -14,6 +14,8 @@ interface PropsTelaLogin {
   onSincronizar: () => void;
   onAjuda: () => void;
   onRedeLoja: () => void;
+  /** Above the fields. */
+  aviso?: ReactNode;
 }
 
 export function TelaLogin(props: PropsTelaLogin) {
@@ -61,6 +63,7 @@ export function TelaLogin(props: PropsTelaLogin) {
       }
     >
       <h2>Entrar</h2>
+      {props.aviso}
       <FaixaDeErro>{erro}</FaixaDeErro>
       {sincronizando ? (
         <Faixa icone="sincronizar" role="status">

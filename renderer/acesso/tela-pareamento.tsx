@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { EstadoIdentidade, IdentidadeUi } from '../../compartilhado/api';
-import { Botao, Campo, Faixa, FaixaDeErro } from '../kit';
+import { Botao, Campo, Faixa, FaixaDeErro, useTeclas } from '../kit';
 import { textoDaFalha } from '../programa/tentar';
 import { CartaoLargo, Passos } from './cartao-largo';
 
@@ -11,9 +11,11 @@ interface PropsTelaPareamento {
   estado: EstadoIdentidade;
   /** The pairing result, or the refusal's text. */
   onParear: (endereco: string, codigo: string) => Promise<IdentidadeUi | string>;
+  /** Absent where there is nothing to go back to. */
+  onVoltar?: () => void;
 }
 
-export function TelaPareamento({ estado, onParear }: PropsTelaPareamento) {
+export function TelaPareamento({ estado, onParear, onVoltar }: PropsTelaPareamento) {
   const [endereco, setEndereco] = useState(estado.urlRetaguardaSugerida);
   const [codigo, setCodigo] = useState('');
   const [erro, setErro] = useState<string | null>(null);
@@ -31,6 +33,16 @@ export function TelaPareamento({ estado, onParear }: PropsTelaPareamento) {
     setErro(resposta);
     campoCodigo.current?.focus();
   };
+
+  useTeclas(
+    ({ key }) => {
+      if (key !== 'Escape') return false;
+      // The code may be used up by now, and the program about to start again.
+      if (!falando) onVoltar?.();
+      return true;
+    },
+    onVoltar !== undefined && !pareado,
+  );
 
   const rodape: [string, string] = [
     `Computador: ${estado.apelidoDispositivo} (${estado.sistema})`,
@@ -99,6 +111,11 @@ export function TelaPareamento({ estado, onParear }: PropsTelaPareamento) {
         >
           {falando ? 'Falando com a retaguarda...' : 'Configurar este caixa'}
         </Botao>
+        {onVoltar && (
+          <Botao tecla="Esc" disabled={falando} onClick={onVoltar}>
+            Voltar
+          </Botao>
+        )}
       </div>
     </CartaoLargo>
   );

@@ -21,6 +21,7 @@ import {
   LigarBalcao,
   Login,
   Pareamento,
+  ParearDeNovo,
 } from './telas-de-entrada';
 import './aplicacao.css';
 
@@ -119,6 +120,7 @@ function EtiquetasDaVenda() {
   const { estadoLiberacao, estadoFiscal } = useEstado('estadoLiberacao', 'estadoFiscal');
   return (
     <div className="moldura-etiquetas">
+      <ParearDeNovo />
       {estadoFiscal && (
         <BadgeFiscal estado={estadoFiscal} aoAbrir={() => p.abrirOverlay({ tipo: 'notas-fiscais' })} />
       )}

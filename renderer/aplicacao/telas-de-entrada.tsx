@@ -1,21 +1,27 @@
+import { rotuloSituacaoIdentidadeSync } from '../../compartilhado/rotulos';
 import { TelaAberturaCaixa } from '../acesso/tela-abertura-caixa';
 import { TelaBloqueioInatividade } from '../acesso/tela-bloqueio-inatividade';
 import { TelaCaixaBloqueado } from '../acesso/tela-caixa-bloqueado';
 import { TelaLigarBalcao } from '../acesso/tela-ligar-balcao';
 import { TelaLogin } from '../acesso/tela-login';
 import { TelaPareamento } from '../acesso/tela-pareamento';
-import { caixaBalcao, modoBalcao } from '../programa/estado';
+import { Etiqueta, manterFoco } from '../kit';
+import { caixaBalcao, modoBalcao, podeParearDeNovo, precisaParear } from '../programa/estado';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 
 export function Pareamento() {
-  const { pdv } = usePrograma();
-  const { identidadeAtual } = useEstado('identidadeAtual');
+  const p = usePrograma();
+  const { identidadeAtual, mostrarPareamentoNoBloqueio: pedida } = useEstado(
+    'identidadeAtual',
+    'mostrarPareamentoNoBloqueio',
+  );
   if (!identidadeAtual) return null;
   return (
     <TelaPareamento
       estado={identidadeAtual}
+      onVoltar={pedida ? () => p.mudar({ mostrarPareamentoNoBloqueio: false }) : undefined}
       onParear={async (endereco, codigo) => {
-        const resposta = await pdv.identidade.parear(endereco, codigo);
+        const resposta = await p.pdv.identidade.parear(endereco, codigo);
         return resposta.ok ? resposta.dados : resposta.erro;
       }}
     />
@@ -39,17 +45,32 @@ export function LigarBalcao() {
 
 export function CaixaBloqueado() {
   const p = usePrograma();
-  const { identidadeAtual, mostrarPareamentoNoBloqueio } = useEstado(
-    'identidadeAtual',
-    'mostrarPareamentoNoBloqueio',
-  );
+  const { identidadeAtual } = useEstado('identidadeAtual');
   if (!identidadeAtual) return null;
-  if (mostrarPareamentoNoBloqueio) return <Pareamento />;
   return (
     <TelaCaixaBloqueado
       estado={identidadeAtual}
       onConferirDeNovo={async () => p.mudar({ identidadeAtual: await p.pdv.identidade.conferirAgora() })}
       onNovoCodigo={() => p.mudar({ mostrarPareamentoNoBloqueio: true })}
+    />
+  );
+}
+
+/** Without it nothing reaches the office any more, and no note comes out. */
+export function ParearDeNovo() {
+  const p = usePrograma();
+  const { statusSync } = useEstado('statusSync');
+  const { precisa, pode } = useDerivado(e => ({ precisa: precisaParear(e), pode: podeParearDeNovo(e) }));
+  if (!precisa || !statusSync) return null;
+  return (
+    <Etiqueta
+      tom="alerta"
+      icone="alerta"
+      titulo={rotuloSituacaoIdentidadeSync(statusSync.situacaoIdentidade)}
+      detalhe={pode ? 'Parear de novo com um código da retaguarda' : 'Termine a venda para parear de novo'}
+      tabIndex={-1}
+      onMouseDown={manterFoco}
+      onClick={p.abrirPareamento}
     />
   );
 }
@@ -67,6 +88,7 @@ export function Login() {
       onSincronizar={() => p.executar(p.sincronizarNaTela)}
       onAjuda={() => p.abrirOverlay({ tipo: 'ajuda' })}
       onRedeLoja={() => p.executar(p.abrirRedeLojaDoLogin)}
+      aviso={<ParearDeNovo />}
     />
   );
 }

@@ -81,6 +81,7 @@ export interface EstadoDaTela {
   focoPesquisa: number;
   focoVendedor: number;
   codigoAntesDoVendedor: string;
+  /** Asked for by a blocked terminal, or by one that the back office no longer accepts. */
   mostrarPareamentoNoBloqueio: boolean;
   entregaAberta: boolean;
   /** The quotes list puts itself here while it is drawn, to get its keys. */
@@ -197,7 +198,17 @@ export const listaOrcamentosVisivel = (e: EstadoDaTela): boolean =>
 export const identidadePronta = (e: EstadoDaTela): boolean =>
   e.identidadeAtual?.fase === 'PRONTO' || e.identidadeAtual?.fase === 'BLOQUEADO';
 
+/** Only another pairing brings this terminal back to its back office. */
+export const precisaParear = (e: EstadoDaTela): boolean =>
+  e.identidadeAtual?.identidade?.origem === 'PAREAMENTO' &&
+  ['SEM_TOKEN', 'TOKEN_RECUSADO'].includes(e.statusSync?.situacaoIdentidade ?? '');
+
+/** It restarts the program: never over a sale. */
+export const podeParearDeNovo = (e: EstadoDaTela): boolean =>
+  precisaParear(e) && e.estadoDaVenda.itens.length === 0;
+
 export function telaAtual(e: EstadoDaTela): FaseTela {
+  if (e.mostrarPareamentoNoBloqueio) return 'pareamento';
   switch (e.identidadeAtual?.fase) {
     case undefined:
       return 'carregando';

@@ -1,7 +1,7 @@
 import { atalhosDoBalcao } from '../../compartilhado/atalhos';
-import { listaOrcamentosVisivel, modoBalcao, telaAtual } from '../programa/estado';
+import { listaOrcamentosVisivel, modoBalcao, podeParearDeNovo, telaAtual } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
-import { useEstado, usePrograma } from '../programa/programa';
+import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 import { tentar } from '../programa/tentar';
 import { CopiaDocumento } from './copia-documento';
 import { MapaAtalhos } from './mapa-atalhos';
@@ -23,12 +23,14 @@ export function Ajuda() {
 export function Sincronizacao() {
   const p = usePrograma();
   const { statusSync, sincronizando } = useEstado('statusSync', 'sincronizando');
+  const { parear } = useDerivado(e => ({ parear: podeParearDeNovo(e) }));
   if (!statusSync) return null;
   return (
     <PainelSincronizacao
       status={statusSync}
       ocupado={sincronizando}
       onSincronizar={() => void p.executar(p.sincronizarNaTela)}
+      onParear={parear ? p.abrirPareamento : undefined}
       onFechar={p.fecharOverlay}
     />
   );

@@ -16,6 +16,8 @@ interface PropsPainelSincronizacao {
   /** A sync asked from the window is running. */
   ocupado: boolean;
   onSincronizar: () => void;
+  /** Given while another pairing is what helps, and no sale is open. */
+  onParear?: () => void;
   onFechar: () => void;
 }
 
@@ -26,7 +28,8 @@ function proximaTentativa(status: StatusSincronizacao, ocupado: boolean): string
   return hora ? `${hora} (${daquiA(status.proximaTentativaEm)})` : 'assim que houver o que enviar';
 }
 
-export function PainelSincronizacao({ status, ocupado, onSincronizar, onFechar }: PropsPainelSincronizacao) {
+export function PainelSincronizacao(props: PropsPainelSincronizacao) {
+  const { status, ocupado, onSincronizar, onParear, onFechar } = props;
   const { ultimoSucessoEm, totalPendentes, falhasSeguidas } = status;
   const ultimoSucesso = horaCurta(ultimoSucessoEm);
   return (
@@ -103,6 +106,7 @@ export function PainelSincronizacao({ status, ocupado, onSincronizar, onFechar }
         <Botao tipo="primario" largo disabled={ocupado} onClick={onSincronizar}>
           {ocupado ? 'Sincronizando...' : 'Sincronizar agora'}
         </Botao>
+        {onParear && <Botao onClick={onParear}>Parear de novo</Botao>}
         <Botao tecla="Esc" onClick={onFechar}>
           Fechar
         </Botao>

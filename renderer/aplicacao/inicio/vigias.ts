@@ -128,7 +128,8 @@ function vigiarInatividade(p: Programa): Encerrar {
       if (!vigiar) return undefined;
       usar();
       const intervalo = setInterval(() => {
-        const fase = telaAtual(p.ler());
+        // Whatever the pairing screen covers is only an Esc away.
+        const fase = telaAtual({ ...p.ler(), mostrarPareamentoNoBloqueio: false });
         const { bloqueioInatividadeMinutos } = p.ler().parametrosVenda;
         if (deveBloquearTela(ultimoUso, Date.now(), bloqueioInatividadeMinutos, fase)) {
           p.mudar({ bloqueadoPorInatividade: true });
