@@ -5,6 +5,7 @@ import { RESPOSTA_CORTADA } from '../gravador-tarefas';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postarSemLer } from './pedidos';
 import { registrarLog } from './status';
+import { contarNoSaldo, vendasAPrazoNaRetaguarda } from './vendas-a-prazo';
 
 const MAXIMO_RODADAS_DESCIDA = 100;
 
@@ -26,6 +27,7 @@ export async function descer(nucleo: NucleoSincronizacao, geracao: number): Prom
 async function descerRodadas(nucleo: NucleoSincronizacao, geracao: number, gravador: Gravador) {
   const { banco, dispositivoId, organizacaoId } = nucleo;
   const porEntidade = new Map<string, ResultadoLoteEntidade>();
+  const vendasAPrazo = vendasAPrazoNaRetaguarda(banco);
   let aplicados = 0;
   let anteriores = JSON.stringify(lerCursores(banco));
   for (let rodada = 0; rodada < MAXIMO_RODADAS_DESCIDA; rodada++) {
@@ -41,7 +43,10 @@ async function descerRodadas(nucleo: NucleoSincronizacao, geracao: number, grava
     for (const lote of resultado.porEntidade) somar(porEntidade, lote);
     // Written while another cycle took over: what comes next is that one's.
     if (!vigente(nucleo, geracao)) return aplicados;
-    if (!resultado.temMais) break;
+    if (!resultado.temMais) {
+      contarNoSaldo(banco, vendasAPrazo);
+      break;
+    }
     // Announcing more without ever sending it must not keep the terminal busy.
     const atuais = JSON.stringify(lerCursores(banco));
     if (resultado.recebidos === 0 && atuais === anteriores) break;

@@ -3,6 +3,7 @@ import type { StatusSincronizacao } from '../../../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/banco';
 import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguarda';
 import type { Falha } from '../../../../testes/retaguarda/servidor';
+import { clientePorId } from '../../../dados/consultas';
 import { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
 import { temMais } from '../catalogo/tem-mais';
 import { type OpcoesSincronizacao, ServicoSincronizacao } from '.';
@@ -19,7 +20,6 @@ const marcarRevogado = vi.fn();
 
 beforeAll(async () => {
   retaguarda = await iniciarRetaguarda();
-  retaguarda.sincronizacao.catalogo('org-1').esvaziar();
 });
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
@@ -28,6 +28,7 @@ beforeEach(() => {
   token = retaguarda.token;
   marcarRevogado.mockClear();
   retaguarda.semFalhas();
+  retaguarda.sincronizacao.catalogo('org-1').esvaziar();
   retaguarda.chamadas.length = 0;
   retaguarda.sincronizacao.recusar = () => null;
   retaguarda.sincronizacao.calar = () => false;
@@ -100,6 +101,29 @@ test('takes only what the back office names as accepted for delivered', async ()
   ]);
   const carimbos = teste.banco.prepare('SELECT sincronizada_em IS NOT NULL FROM venda ORDER BY id').pluck();
   expect(carimbos.all()).toEqual([1, 0]);
+});
+
+test('counts a credit sale here until the balance that holds it has come', async () => {
+  const catalogo = retaguarda.sincronizacao.catalogo('org-1');
+  const ana = { id: 'ana', codigo: 1, nome: 'Ana', limiteCreditoCentavos: 50_000, ativo: true };
+  const deve = () => clientePorId(teste.banco, 'ana')?.saldoDevedorCentavos;
+  catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 10_000 });
+  await sync.sincronizarAgora();
+  teste.banco.exec(`
+    INSERT INTO venda (id, numero_local, sessao_id, terminal_id, operador_id, cliente_id, status,
+      subtotal_centavos, total_centavos, criada_em)
+    VALUES ('v1', 1, 's', 't', 'o', 'ana', 'FINALIZADA', 30000, 30000, '');
+    INSERT INTO venda_pagamento (id, venda_id, finalizadora_id, finalizadora_nome, tipo, valor_centavos)
+    VALUES ('p1', 'v1', 'f', 'Prazo', 'PRAZO', 30000)`);
+  vender('v1');
+
+  retaguarda.falhar({ rota: DESCIDA, recusar: { status: 503 }, vezes: 1 });
+  await sync.sincronizarAgora();
+  expect([fila.totalPendentes(), deve()]).toEqual([0, 40_000]);
+  montar();
+  catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 40_000 });
+  await sync.sincronizarAgora();
+  expect(deve()).toBe(40_000);
 });
 
 test('sends new events past hundreds that are never taken, and asks again for all of those in turn', async () => {

@@ -59,10 +59,11 @@ async function enviarLote(
   emTransacao(banco, () => {
     fila.marcarEnviados(confirmados.map(({ idEvento }) => idEvento));
     fila.marcarErro(recusados, motivo);
-    // From now on the customer's store credit is counted by the back office.
+    // One on credit waits for the customer's new balance.
     const carimbar = preparar(
       banco,
-      'UPDATE venda SET sincronizada_em = ? WHERE id = ? AND sincronizada_em IS NULL',
+      `UPDATE venda SET sincronizada_em = ? WHERE id = ? AND sincronizada_em IS NULL
+         AND NOT EXISTS (SELECT 1 FROM venda_pagamento WHERE venda_id = venda.id AND tipo = 'PRAZO')`,
     );
     for (const { tipo, payload } of confirmados) {
       const { id } = comoRegistro(payload);
