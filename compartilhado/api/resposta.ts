@@ -17,6 +17,8 @@ export interface Recusa {
   caixaDiaAnterior?: { dataAbertura: string };
   /** Nobody is logged in: the same call may come again with an operator's code and PIN. */
   pedeOperador?: true;
+  /** What was asked may have been done all the same, or in part: look before asking again. */
+  talvezFeito?: true;
 }
 
 export interface Aceite<T> {

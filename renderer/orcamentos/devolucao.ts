@@ -49,12 +49,13 @@ export interface LinhaDevolvida {
 export function linhaDevolvida(item: ItemOrcamento, jaVoltou: number, texto: string): LinhaDevolvida {
   const { quantidadeMilesimos: vendida, totalCentavos } = item;
   const resta = Math.max(0, vendida - jaVoltou);
-  const devolver = Math.min(resta, lerQuantidade(texto));
+  const digitada = lerQuantidade(texto);
+  const devolver = Math.min(resta, digitada);
   const valorDe = (quantidade: number) =>
     vendida > 0 ? multiplicarEDividir(quantidade, totalCentavos, vendida) : 0;
   return {
     item,
-    texto,
+    texto: digitada > resta ? escreverQuantidade(resta) : texto,
     jaVoltou,
     resta,
     devolver,

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
+import type { FiltroOrcamentos, Orcamento, QuantidadeDevolvida, Resposta } from '../../compartilhado/api';
 import { abrirPagina, clicar } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
@@ -292,6 +292,39 @@ describe('panels', () => {
       ['orcamento-1284', [{ sequencia: 2, quantidadeMilesimos: 1000 }], 'Devolução', 'dinheiro', {}],
     ]);
     expect(aviso()).toBe('Pronto Devolução registrada.');
+  });
+
+  test.each([
+    [
+      'lost its answer',
+      async () => ({ ok: false, erro: 'Pode ter sido registrada.', talvezFeito: true }) as const,
+    ],
+    ['broke off', () => Promise.reject(new Error('caiu'))],
+  ])('send no second return after one that %s, until they know what came back', async (_, devolverVenda) => {
+    const falha = { ok: false, erro: 'Sem conexão.' } as const;
+    let devolvidos: () => Promise<Resposta<QuantidadeDevolvida[]>> = async () => ({ ok: true, dados: [] });
+    const feitas = await abrirDevolucao({ devolvidos: () => devolvidos(), devolverVenda });
+    const confirmar = () => clicar('Confirmar devolução / troca');
+    const papel = () => screen.getByLabelText<HTMLInputElement>(/^Quantidade devolvida de Papel/);
+    escrever(papel(), '2');
+    devolvidos = async () => falha;
+    await confirmar();
+    expect(papel().value).toBe('');
+    expect(recado()).toMatch(/registrada.* "Já dev." não foi lido/);
+
+    escrever(papel(), '2');
+    await confirmar();
+    // The panel that is opened anew knows no more than this one.
+    await tecla('Escape');
+    for (const key of ['ContextMenu', 'ArrowDown', 'Enter']) await tecla(key);
+    escrever(papel(), '2');
+    await confirmar();
+    devolvidos = async () => ({ ok: true, dados: [{ sequencia: 2, quantidadeMilesimos: 9000 }] });
+    await confirmar();
+    expect(papel().value).toBe('1');
+    expect(feitas('balcao.devolverVenda')).toHaveLength(1);
+    await confirmar();
+    expect(feitas('balcao.devolverVenda')).toHaveLength(2);
   });
 
   test('can be left while the back office is asked what already came back', async () => {

@@ -28,6 +28,10 @@ const AGUARDE: Recado = {
   texto: 'Aguarde a confirmação. Se a venda estiver pendente, o caixa tentará sincronizar automaticamente.',
 };
 
+const LER_DE_NOVO = '"Já dev." não foi lido: aperte Confirmar para ler de novo.';
+const NAO_SE_SABE =
+  'Não deu para saber se a devolução foi registrada: confira "Já dev." antes de confirmar de novo.';
+
 interface PropsDevolucao {
   orcamento: DetalheOrcamento;
   finalizadoras: Finalizadora[];
@@ -39,6 +43,7 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
   const { pdv } = usePrograma();
   /** Per item; null until it is known. */
   const [jaVoltou, setJaVoltou] = useState<ReadonlyMap<number, number> | null>(null);
+  const [lendo, setLendo] = useState(true);
   const [textos, setTextos] = useState<ReadonlyMap<number, string>>(new Map());
   const [operacao, setOperacao] = useState<TipoOperacao>(TIPOS_OPERACAO_DEVOLUCAO[0]);
   const [trocas, setTrocas] = useState<LinhaDeTroca[]>([]);
@@ -47,27 +52,28 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
   const [recado, setRecado] = useState<Recado | null>(null);
   const [enviando, setEnviando] = useState(false);
   const pendente = useRef(false);
+  /** What was said of a return that may have been registered. */
+  const semResposta = useRef('');
 
+  /** Without it a return whose answer was lost would be registered again. `antes` is what the operator has to know. */
+  const ler = async (antes = '') => {
+    setLendo(true);
+    const resposta = await pdv.balcao
+      .devolvidos(orcamento.id)
+      .catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
+    setLendo(false);
+    if (!resposta.ok) {
+      return setRecado({ tom: 'erro', texto: `${antes || resposta.erro} ${LER_DE_NOVO}` });
+    }
+    setJaVoltou(new Map(resposta.dados.map(item => [item.sequencia, item.quantidadeMilesimos])));
+    setRecado(antes ? { tom: 'erro', texto: antes } : null);
+  };
+  const abriu = useRef(false);
   useEffect(() => {
-    let aberta = true;
-    const ler = async () => {
-      const resposta = await pdv.balcao.devolvidos(orcamento.id);
-      if (!resposta.ok) throw resposta.erro;
-      return resposta.dados.map(item => [item.sequencia, item.quantidadeMilesimos] as const);
-    };
-    ler().then(
-      itens => aberta && setJaVoltou(new Map(itens)),
-      erro => {
-        if (!aberta) return;
-        // The back office judges what is sent then.
-        setJaVoltou(new Map());
-        setRecado({ tom: 'erro', texto: typeof erro === 'string' ? erro : textoDaFalha(erro) });
-      },
-    );
-    return () => {
-      aberta = false;
-    };
-  }, [pdv, orcamento.id]);
+    if (abriu.current) return;
+    abriu.current = true;
+    void ler();
+  });
 
   const forma = escolhida || formaDevolucaoPadrao(finalizadoras, orcamento.formaDevolucaoId);
   const linhas = orcamento.itens.map(item =>
@@ -79,7 +85,7 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
     ...devolucao,
     totais: totaisDaDevolucao(devolucao),
     recado: enviando ? AGUARDE : recado,
-    lendo: jaVoltou === null,
+    lendo,
     enviando,
     /** Read at the moment of a key, before the screen shows it. */
     pendente,
@@ -89,7 +95,7 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
     setRecado,
     mudarQuantidade({ item, resta, jaVoltou: devolvido }: LinhaDevolvida, texto: string) {
       const demais = lerQuantidade(texto) > resta;
-      setTextos(new Map(textos).set(item.sequencia, demais ? escreverQuantidade(resta) : texto));
+      setTextos(new Map(textos).set(item.sequencia, texto));
       const [restante, vendido, voltou] = [resta, item.quantidadeMilesimos, devolvido].map(
         escreverQuantidade,
       );
@@ -111,22 +117,25 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
     remover: (id: string) => setTrocas(antes => antes.filter(({ produto }) => produto.id !== id)),
 
     async confirmar() {
-      if (pendente.current) return;
+      if (pendente.current || lendo) return;
+      if (jaVoltou === null) return ler(semResposta.current);
       const pedido = montarDevolucao(devolucao);
       if (typeof pedido === 'string') return setRecado({ tom: 'erro', texto: pedido });
       pendente.current = true;
       setEnviando(true);
       setRecado(null);
-      try {
-        const resposta = await pdv.balcao.devolverVenda(...pedido);
-        if (resposta.ok) return onConcluido(resposta.dados.mensagem);
-        setRecado({ tom: 'erro', texto: resposta.erro });
-      } catch {
-        setRecado({ tom: 'erro', texto: 'Não foi possível registrar a devolução. Tente novamente.' });
-      } finally {
-        pendente.current = false;
-        setEnviando(false);
-      }
+      const resposta = await pdv.balcao
+        .devolverVenda(...pedido)
+        .catch(() => ({ ok: false, erro: NAO_SE_SABE, talvezFeito: true }) as const);
+      pendente.current = false;
+      setEnviando(false);
+      if (resposta.ok) return onConcluido(resposta.dados.mensagem);
+      setRecado({ tom: 'erro', texto: resposta.erro });
+      if (!resposta.talvezFeito) return;
+      semResposta.current = resposta.erro;
+      setTextos(new Map());
+      setJaVoltou(null);
+      await ler(resposta.erro);
     },
 
     async imprimir() {

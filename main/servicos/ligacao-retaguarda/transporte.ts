@@ -8,6 +8,21 @@ const DESVIOS = [301, 302, 303, 307, 308];
 /** After its battery died a computer starts in some old year, and no secure connection opens any more. */
 const DATA_ERRADA = 'A conexão segura com a retaguarda não abriu: confira a data e a hora do Windows.';
 
+/** Of a connection that was never made. */
+const SEM_LIGACAO = /^(connect|getaddrinfo|ECONNREFUSED|UND_ERR_CONNECT_TIMEOUT)$|CERT/;
+
+/** What was asked has surely not been done. Any other failure may hide that it was, and only its answer got lost. */
+export class ErroSemEfeito extends Error {
+  constructor(
+    mensagem: string,
+    /** Of the answer that refused it; null when the request never left. */
+    readonly status: number | null = null,
+    opcoes?: ErrorOptions,
+  ) {
+    super(mensagem, opcoes);
+  }
+}
+
 export interface PedidoRetaguarda {
   urlBase: string;
   /** Follows the base address immediately, as in "/api/pdv/terminal". */
@@ -109,7 +124,7 @@ export async function abrirResposta(pedido: PedidoRetaguarda, sinal: AbortSignal
 /** Without a scheme an address means HTTPS; one that was entered with "http://" keeps working. */
 export function enderecoDaRetaguarda(urlBase: string): string {
   const endereco = normalizarUrl(urlBase);
-  if (!URL.canParse(endereco)) throw new Error('O endereço da retaguarda não é válido.');
+  if (!URL.canParse(endereco)) throw new ErroSemEfeito('O endereço da retaguarda não é válido.');
   return endereco;
 }
 
@@ -146,10 +161,14 @@ async function comFalhaClara<T>(trabalho: Promise<T>): Promise<T> {
     if ((erro as Error).name === 'TimeoutError') {
       throw new ErroTempoEsgotado('A retaguarda não respondeu a tempo.');
     }
-    if (/^CERT_(NOT_YET_VALID|HAS_EXPIRED)$/.test(Object(Object(erro).cause).code)) {
-      throw new Error(DATA_ERRADA, { cause: erro });
+    const { code, syscall } = Object(Object(erro).cause);
+    if (/^CERT_(NOT_YET_VALID|HAS_EXPIRED)$/.test(code)) {
+      throw new ErroSemEfeito(DATA_ERRADA, null, { cause: erro });
     }
-    throw new Error('Sem conexão com a retaguarda.', { cause: erro });
+    const semConexao = 'Sem conexão com a retaguarda.';
+    throw [code, syscall].some(sinal => SEM_LIGACAO.test(sinal))
+      ? new ErroSemEfeito(semConexao, null, { cause: erro })
+      : new Error(semConexao, { cause: erro });
   }
 }
 

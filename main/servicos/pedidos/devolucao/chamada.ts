@@ -1,4 +1,5 @@
 import type { Resposta } from '../../../../compartilhado/api';
+import { ErroSemEfeito } from '../../ligacao-retaguarda/transporte';
 import { type NucleoPedidos, recusar } from '../nucleo';
 import { perguntarARetaguarda } from '../pergunta-retaguarda';
 import { vendaDoOrcamento } from './formas';
@@ -21,6 +22,7 @@ export async function chamarDevolucao(
     if (dados) return { ok: true, dados };
     return recusar('Este caixa precisa estar pareado com a retaguarda para a devolução.');
   } catch (erro) {
-    return recusar((erro as Error).message || 'Não foi possível falar com a retaguarda.');
+    const recusa = recusar((erro as Error).message || 'Não foi possível falar com a retaguarda.');
+    return erro instanceof ErroSemEfeito ? recusa : { ...recusa, talvezFeito: true };
   }
 }

@@ -1,6 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../../testes/apoio/pedidos';
+import { esgotarTempo } from '../../../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguarda';
+import type { Falha } from '../../../../testes/retaguarda/servidor';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../identidade/identidade';
 import type { EntradaDevolucao } from './devolver';
 
@@ -34,10 +36,12 @@ beforeEach(async () => {
   retaguarda.devolucoes.confirmada = { valor: 80, abatido: 0, devolver: 80, total: false };
 });
 afterEach(async () => {
+  vi.restoreAllMocks();
   await retaguarda.fechar();
   t.fechar();
 });
 
+const falhar = (falha: Falha) => retaguarda.falhar(falha);
 const devolver = (mudanca: Partial<EntradaDevolucao> = {}, sincronizar?: () => Promise<unknown>) => {
   const itens = [{ sequencia: 1, quantidadeMilesimos: 8000 }];
   const entrada = { orcamentoId, itens, motivo: 'Sobrou', finalizadoraId: '', opcoes: undefined };
@@ -153,6 +157,28 @@ test('asks again only when the sale itself had not arrived, after sending it', a
     expect(await devolver({}, sincronizar)).toMatchObject({ ok: false });
   }
   expect([retaguarda.chamadas.length - perguntas, ciclos, naGaveta().length]).toEqual([2, 2, 1]);
+});
+
+const pagina = '<html>Entre na rede</html>';
+
+test.each<[string, () => unknown, boolean]>([
+  [
+    'the back office refused',
+    () => falhar({ recusar: { status: 409, corpo: { erro: 'Já voltou.' } } }),
+    false,
+  ],
+  ['that never left', () => retaguarda.fechar(), false],
+  ['whose answer was cut off', () => falhar({ perderResposta: true }), true],
+  ['whose answer came too late', () => esgotarTempo(retaguarda), true],
+  ['that a page of the network answered', () => falhar({ recusar: { status: 200, corpo: pagina } }), true],
+  ['that failed in the office', () => falhar({ recusar: { status: 500, corpo: { erro: 'Falhou.' } } }), true],
+])('tells whether a return may be registered: one %s', async (_, falha, talvez) => {
+  await falha();
+  const resposta = await trocarPor(1000);
+  expect(resposta).toMatchObject({ ok: false, ...(talvez && { talvezFeito: true }) });
+  expect('talvezFeito' in resposta).toBe(talvez);
+  const texto = /pode ter sido registrada.* produtos novos da troca ainda precisam ser vendidos/;
+  expect(texto.test(JSON.stringify(resposta))).toBe(talvez);
 });
 
 test('leaves the money to the office while this drawer is closed', async () => {

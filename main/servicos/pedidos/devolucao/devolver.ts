@@ -21,7 +21,7 @@ import {
   registrarDevolucaoNoCaixa,
   sessaoCaixaAberta,
 } from './registro';
-import { resumoDaDevolucao, resumoDaTrocaQueFalhou } from './resumo';
+import { resumoDaDevolucao, resumoDaTrocaQueFalhou, resumoSemResposta } from './resumo';
 import { type ItemTroca, normalizarTroca, totalEstimadoDaTroca, valorLocalDevolvido } from './troca';
 
 const TEMPO_LIMITE_SUBIDA_DEVOLUCAO_MS = 10_000;
@@ -88,7 +88,9 @@ export async function devolverVenda(
     noCaixa,
     papel: await reimprimir(nucleo, orcamentoId),
   };
-  if (vendida && !vendida.ok) return recusar(resumoDaTrocaQueFalhou(feita, vendida.erro));
+  if (vendida && !vendida.ok) {
+    return { ...recusar(resumoDaTrocaQueFalhou(feita, vendida.erro)), talvezFeito: true };
+  }
   const mensagem = resumoDaDevolucao(feita, sobraCentavos, novaVenda, creditoCentavos);
   return { ok: true, dados: { mensagem } };
 }
@@ -145,7 +147,7 @@ function conferir(nucleo: NucleoPedidos, entrada: EntradaDevolucao): Resposta<De
 /** Only a sale that the back office doesn't have yet is asked about again: any other failure may hide a return. */
 async function pedirDevolucao(
   nucleo: NucleoPedidos,
-  { orcamentoId, itens, motivo, estorno }: DevolucaoConferida,
+  { orcamentoId, itens, motivo, estorno, troca }: DevolucaoConferida,
   sincronizar: (() => Promise<unknown>) | undefined,
 ): Promise<Resposta<DevolucaoDaRetaguarda>> {
   const operador = nucleo.sessao.atual()?.operador.nome;
@@ -158,11 +160,11 @@ async function pedirDevolucao(
     resposta = await pedir();
   }
   if (vendaNaoChegou(resposta)) return recusar(VENDA_AINDA_SUBINDO);
-  if (!resposta.ok) return resposta;
-  const confirmada: DevolucaoDaRetaguarda = comoRegistro(resposta.dados.devolucao);
-  return 'valor' in confirmada
-    ? { ok: true, dados: confirmada }
-    : recusar('A retaguarda não confirmou a devolução. Confira nela antes de tentar de novo.');
+  if (!resposta.ok && !resposta.talvezFeito) return resposta;
+  const confirmada: DevolucaoDaRetaguarda = resposta.ok ? comoRegistro(resposta.dados.devolucao) : {};
+  if ('valor' in confirmada) return { ok: true, dados: confirmada };
+  const falha = resposta.ok ? 'A retaguarda não confirmou a devolução.' : resposta.erro;
+  return { ...recusar(resumoSemResposta(falha, troca.length > 0)), talvezFeito: true };
 }
 
 function vendaNaoChegou(resposta: Resposta<unknown>): boolean {

@@ -63,3 +63,11 @@ export function resumoDaTrocaQueFalhou(feita: DevolucaoFeita, falha: string): st
     feita.papel,
   ]);
 }
+
+export function resumoSemResposta(falha: string, comTroca: boolean): string {
+  return juntar([
+    falha,
+    'A devolução pode ter sido registrada: confira "Já dev." antes de confirmar de novo.',
+    comTroca ? 'Os produtos novos da troca ainda precisam ser vendidos.' : '',
+  ]);
+}
