@@ -277,6 +277,9 @@ export interface ApiPdv {
   crediario: {
     consultar(clienteId: string): Promise<venda.CadernetaCliente | { erro: string }>;
     receber(entrada: venda.RecebimentoCaderneta): Promise<venda.ResultadoRecebimento>;
+    /** Asks again about the receipts that nobody answered; what becomes of them comes through `aoAvisar`. */
+    repetir(): Promise<void>;
+    aoAvisar: Assinatura<venda.AvisoDeRecebimento>;
   };
   fiscal: {
     estado(): Promise<fiscal.EstadoFiscal>;

@@ -187,7 +187,16 @@ export interface RecebimentoCaderneta {
 }
 
 export type ResultadoRecebimento =
-  { ok: true; baixaId?: string; trocoCentavos: number; aviso?: string } | { ok: false; erro: string };
+  | { ok: true; baixaId?: string; trocoCentavos: number; aviso?: string }
+  /** `talvezFeito`: nobody said whether it was settled. It is kept, and only the same one may be sent again. */
+  | { ok: false; erro: string; talvezFeito?: true };
+
+/** What became of a receipt whose first answer was lost. */
+export interface AvisoDeRecebimento {
+  texto: string;
+  /** Nothing is left to do about it. */
+  resolvido: boolean;
+}
 
 export interface EntradaPrecadastro {
   codigoBalanca: number;

@@ -18,6 +18,7 @@ const montar = (outros: Partial<ContextoDoCaixa> = {}, aposFechamento = () => {}
       liberacao: t.liberacao,
       identidade: { revogado: () => false },
       pedidos: { trazerDevolucoesDoTurno: async () => {} },
+      crediario: { repetir: async () => {} },
       sync: { contasTesouraria: async () => null },
       ...outros,
     },

@@ -11,8 +11,13 @@ export interface ContextoDoCaixa {
   identidade: { revogado(): boolean };
   /** Brings the returns that the back office made on this shift's money; it never fails. */
   pedidos: { trazerDevolucoesDoTurno(): Promise<unknown> };
+  /** Enters receipts whose answer was lost; it never fails either. */
+  crediario: { repetir(tempoLimiteMs: number): Promise<unknown> };
   sync: { contasTesouraria(): Promise<string[] | null> };
 }
+
+/** No longer than for the returns. */
+const ESPERA_PELOS_RECEBIMENTOS_MS = 5_000;
 
 const comoTipo = (tipo: unknown): TipoMovimentoManual => (tipo === 'SUPRIMENTO' ? 'SUPRIMENTO' : 'SANGRIA');
 const comoLista = (lista: unknown): string[] => (Array.isArray(lista) ? lista.map(String) : []);
@@ -20,9 +25,11 @@ const textoOuNulo = (valor: unknown): string | null => (typeof valor === 'string
 const comoConta = (conta: unknown): string | null => textoOuNulo(conta)?.slice(0, 60) ?? null;
 
 export function tratadoresDoCaixa(
-  { caixa, liberacao, identidade, pedidos, sync }: ContextoDoCaixa,
+  { caixa, liberacao, identidade, pedidos, crediario, sync }: ContextoDoCaixa,
   { aposFechamento }: { aposFechamento(): void },
 ): Tratadores<'caixa'> {
+  const completarTurno = () =>
+    Promise.all([pedidos.trazerDevolucoesDoTurno(), crediario.repetir(ESPERA_PELOS_RECEBIMENTOS_MS)]);
   return {
     sessaoAberta: () => caixa.sessaoAberta(),
     abrir: (_, valor, observacao) => bloqueio(identidade) ?? caixa.abrir(valor, observacao),
@@ -50,11 +57,11 @@ export function tratadoresDoCaixa(
     saldoDinheiro: () => caixa.saldoDinheiro(),
     movimentos: () => caixa.movimentos(),
     prepararFechamento: async () => {
-      await pedidos.trazerDevolucoesDoTurno();
+      await completarTurno();
       return caixa.prepararFechamento();
     },
     resumoFechamento: async (_, sessaoId) => {
-      if (sessaoId === undefined) await pedidos.trazerDevolucoesDoTurno();
+      if (sessaoId === undefined) await completarTurno();
       else if (!textoOuNulo(sessaoId)) return { ok: false, erro: 'Informe o caixa anterior.' };
       return caixa.resumoParaFechamentoComMovimentos(sessaoId);
     },
@@ -77,7 +84,7 @@ export function tratadoresDoCaixa(
       return resumo.ok ? { ok: true, dados: { ...resumo.dados, fiscalNome: conferido.dados.nome } } : resumo;
     },
     fechar: async (_, contados, justificativa) => {
-      await pedidos.trazerDevolucoesDoTurno();
+      await completarTurno();
       const resposta = await caixa.fechar(contados, justificativa);
       if (resposta.ok) aposFechamento();
       return resposta;

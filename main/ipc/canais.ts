@@ -169,6 +169,8 @@ export const PONTE = {
   crediario: {
     consultar: 'crediario:consultar',
     receber: 'crediario:receber',
+    repetir: 'crediario:repetir',
+    aoAvisar: 'crediario:aviso',
   },
   fiscal: {
     estado: 'fiscal:estado',

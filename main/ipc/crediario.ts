@@ -5,5 +5,6 @@ export function tratadoresDoCrediario(crediario: ServicoCrediario): Tratadores<'
   return {
     consultar: (_, clienteId) => crediario.consultar(clienteId),
     receber: (_, entrada) => crediario.receber(entrada),
+    repetir: () => crediario.repetir(),
   };
 }

@@ -9,8 +9,10 @@ import { aquecerImpressao } from './impressao';
  * What the first screen relies on, in order, before the window exists. Whatever starts here or below names its
  * end in `Paradas`, which knows when it comes.
  */
-export function iniciarServicos({ paradas }: Processo, ctx: Contexto): void {
+export function iniciarServicos(processo: Processo, ctx: Contexto): void {
+  const { paradas } = processo;
   const { pedidos, dispositivos, impressao, fiscal, sessao, banco, servidorLoja } = ctx;
+  ctx.crediario.avisar = aviso => enviarParaJanela(processo, PONTE.crediario.aoAvisar, aviso);
   let parada = false;
   paradas.definir('edicao', () => pedidos.descartarEdicao());
   paradas.definir('numeroDav', () => pedidos.liberarNumeroAberto(true));

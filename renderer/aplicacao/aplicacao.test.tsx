@@ -62,6 +62,21 @@ describe('login', () => {
     expect(pix()).toBe(false);
   });
 
+  test('leaves each of two notices about money on the screen until it could be read', async () => {
+    const { emitir } = await abrir();
+    const avisos = ['Recebimento da Ana gravado.', 'Recebimento do João sem resposta.'];
+    act(() => {
+      for (const texto of avisos) emitir('crediario.aoAvisar', { texto, resolvido: false });
+    });
+    const lidos = new Set<string>();
+    for (let i = 0; i < 4; i++) {
+      for (const texto of avisos) if (screen.queryByText(texto)) lidos.add(texto);
+      await passar(4000);
+    }
+    expect([...lidos].sort()).toEqual(avisos);
+    expect(screen.queryByText(/^Recebimento/)).toBeNull();
+  });
+
   test('keeps only digits in the code, and clears the PIN after a refusal', async () => {
     const { chamadas } = await abrir({
       sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'PIN incorreto.' }) },

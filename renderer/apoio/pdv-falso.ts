@@ -166,6 +166,7 @@ function roteiroBase(): Roteiro {
       ],
     },
     pixDinamico: { disponivel: async () => false, pendencias: async () => [] },
+    crediario: { repetir: async () => {} },
     pedidos: { listar: async () => [] },
     redeLoja: {
       ler: async () => ({

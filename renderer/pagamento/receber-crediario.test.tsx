@@ -1,7 +1,12 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
-import type { CadernetaCliente, ResultadoRecebimento, TituloCaderneta } from '../../compartilhado/api';
+import type {
+  CadernetaCliente,
+  RecebimentoCaderneta,
+  ResultadoRecebimento,
+  TituloCaderneta,
+} from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
@@ -80,6 +85,34 @@ test('sends the same settlement again with the same key, and holds the screen un
     'Recebido R$ 60,00 de Helena Prado. Troco R$ 5,00. ATENÇÃO: Não entrou na gaveta.',
     'fechou',
   ]);
+});
+
+test('lets nothing be changed about a receipt that may have been settled', async () => {
+  const respostas: ResultadoRecebimento[] = [
+    { ok: false, erro: 'Não receba de novo.', talvezFeito: true },
+    { ok: false, erro: 'Título já pago.' },
+    { ok: true, trocoCentavos: 0 },
+  ];
+  const { enviados } = await abrir(async () => respostas.shift()!);
+  const campos = () => [
+    screen.getByLabelText<HTMLInputElement>('Valor recebido (R$)').readOnly,
+    screen.getByLabelText<HTMLSelectElement>('Forma de pagamento').disabled,
+    screen.getByLabelText<HTMLInputElement>('Título Cupom 1').disabled,
+  ];
+  await tecla('Enter');
+  expect(campos()).toEqual([true, true, true]);
+  fireEvent.click(screen.getByText('Cupom 1'));
+  await tecla('Enter');
+  // The office said no: what is paid now is another receipt.
+  expect(campos()).toEqual([false, false, false]);
+  await act(async () => void fireEvent.change(document.activeElement!, { target: { value: '60' } }));
+  await tecla('Enter');
+  const [primeiro, segundo, terceiro] = enviados();
+  expect(segundo).toEqual(primeiro);
+  expect(terceiro).toMatchObject({ valorRecebidoCentavos: 6000 });
+  expect(terceiro).not.toMatchObject({
+    chaveIdempotencia: (primeiro as RecebimentoCaderneta).chaveIdempotencia,
+  });
 });
 
 test.each([

@@ -31,8 +31,16 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
     () => (formas.find(({ tipo }) => tipo === 'DINHEIRO') ?? formas[0])?.id ?? '',
   );
   const [gravando, setGravando] = useState(false);
-  // One receipt per opening: whatever is tried again, the back office settles it once.
+  /** It may have been settled: only the same receipt can be sent again. */
+  const [semResposta, setSemResposta] = useState(false);
+  // Whatever is tried again, the back office settles it once; another amount is another receipt.
   const chaveIdempotencia = useRef<string | null>(null);
+  const outro =
+    <T,>(mudar: (valor: T) => void) =>
+    (valor: T) => {
+      chaveIdempotencia.current = null;
+      mudar(valor);
+    };
 
   useEffect(() => {
     let aberto = true;
@@ -74,7 +82,10 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
       })
       .catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
     setGravando(false);
-    if (!resposta.ok) return setErro(resposta.erro || 'Não foi possível registrar.');
+    if (!resposta.ok) {
+      setSemResposta('talvezFeito' in resposta);
+      return setErro(resposta.erro || 'Não foi possível registrar.');
+    }
     const { trocoCentavos, aviso } = resposta;
     const textos = [`Recebido ${formatarReais(valorCentavos)} de ${caderneta.nome}.`];
     if (trocoCentavos > 0) textos.push(`Troco ${formatarReais(trocoCentavos)}.`);
@@ -86,6 +97,8 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
   const fechar = () => {
     if (!gravando) props.onFechar();
   };
+
+  const travado = gravando || semResposta;
 
   return (
     <Overlay titulo={`Receber de ${props.clienteNome}`} largura={720} aoFechar={fechar}>
@@ -99,7 +112,12 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
           {caderneta.titulos.length === 0 ? (
             <Faixa>Este cliente não tem nada em aberto.</Faixa>
           ) : (
-            <Titulos titulos={caderneta.titulos} escolhidos={escolhidos} onMudar={setEscolhidos} />
+            <Titulos
+              titulos={caderneta.titulos}
+              escolhidos={escolhidos}
+              travados={travado}
+              onMudar={outro(setEscolhidos)}
+            />
           )}
           <div className="crediario-campos">
             <Campo
@@ -110,7 +128,8 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
               inputMode="decimal"
               autoFocus
               valor={valor}
-              aoMudar={setValor}
+              readOnly={travado}
+              aoMudar={outro(setValor)}
               aoEnter={receber}
               substituir
             />
@@ -120,7 +139,8 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
               medida="grande"
               valor={formaId}
               opcoes={formas.map(({ id, nome }) => ({ valor: id, texto: nome }))}
-              aoMudar={setFormaId}
+              disabled={travado}
+              aoMudar={outro(setFormaId)}
             />
           </div>
           <Resumo titulos={caderneta.titulos} escolhidos={escolhidos} valor={valor} />
@@ -135,7 +155,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
             disabled={gravando}
             onClick={receber}
           >
-            {gravando ? 'Gravando...' : 'Receber'}
+            {gravando ? 'Gravando...' : semResposta ? 'Perguntar de novo' : 'Receber'}
           </Botao>
         )}
         <Botao
@@ -157,11 +177,13 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
 interface PropsTitulos {
   titulos: TituloCaderneta[];
   escolhidos: string[];
+  travados: boolean;
   onMudar: (escolhidos: string[]) => void;
 }
 
-function Titulos({ titulos, escolhidos, onMudar }: PropsTitulos) {
+function Titulos({ titulos, escolhidos, travados, onMudar }: PropsTitulos) {
   const alternar = (id: string) =>
+    !travados &&
     onMudar(escolhidos.includes(id) ? escolhidos.filter(outro => outro !== id) : [...escolhidos, id]);
   return (
     <div className="crediario-titulos">
@@ -183,6 +205,7 @@ function Titulos({ titulos, escolhidos, onMudar }: PropsTitulos) {
                   type="checkbox"
                   aria-label={`Título ${titulo.numero}`}
                   checked={escolhidos.includes(titulo.id)}
+                  disabled={travados}
                   onClick={evento => evento.stopPropagation()}
                   onChange={() => alternar(titulo.id)}
                 />

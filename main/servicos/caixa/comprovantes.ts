@@ -50,6 +50,8 @@ export function comprovanteMovimento(
 
 /** A store-credit receipt that the back office has settled, as far as this drawer is concerned. */
 export interface RecebimentoNaGaveta {
+  /** The drawer that holds the money, null when none was open; absent, the one that is open now. */
+  sessaoId?: string | null;
   clienteNome: string;
   pagamentos: { finalizadoraId: string; valorCentavos: number }[];
   trocoCentavos: number;

@@ -22,6 +22,8 @@ export interface NovoMovimento {
   observacao?: string | null;
   numeroDocumento?: number;
   contaDestino?: string | null;
+  /** When nobody is logged in. */
+  operadorId?: string;
 }
 
 /** Call it inside the transaction of the fact that moves the money. */
@@ -45,7 +47,7 @@ export function gravarMovimento(
     observacao: movimento.observacao || null,
     numeroDocumento: movimento.numeroDocumento ?? null,
     contaDestino: movimento.contaDestino || null,
-    operadorId: sessao.atual()?.operador.id ?? 'desconhecido',
+    operadorId: sessao.atual()?.operador.id ?? movimento.operadorId ?? 'desconhecido',
   });
   return gravado;
 }

@@ -15,21 +15,26 @@ import { sessaoAberta } from './sessao';
 export async function registrarRecebimentoTitulo(
   nucleo: NucleoCaixa,
   recebimento: RecebimentoNaGaveta,
+  /** Stands or falls with the movements. */
+  junto: () => void,
 ): Promise<Resposta> {
   const { banco } = nucleo;
   const sessao = sessaoAberta(nucleo);
-  if (!sessao) return { ok: false, erro: 'Caixa fechado: recebimento não entra na gaveta' };
-  const { clienteNome, pagamentos, trocoCentavos } = recebimento;
+  const { clienteNome, pagamentos, trocoCentavos, sessaoId = sessao?.id } = recebimento;
+  if (!sessao || sessaoId !== sessao.id) {
+    return { ok: false, erro: 'Caixa fechado: recebimento não entra na gaveta' };
+  }
   const motivo = `Crediário de ${clienteNome}`;
   const instante = agoraIso();
+  const movimento = { sessaoId: sessao.id, motivo, operadorId: sessao.operadorAberturaId };
   emTransacao(banco, () => {
+    junto();
     for (const { finalizadoraId, valorCentavos } of pagamentos) {
       gravarMovimento(nucleo, {
-        sessaoId: sessao.id,
+        ...movimento,
         tipo: 'RECEBIMENTO_TITULO',
         direcao: 'ENTRADA',
         valorCentavos,
-        motivo,
         finalizadoraId,
       });
     }
@@ -38,11 +43,10 @@ export async function registrarRecebimentoTitulo(
         ({ finalizadoraId }) => finalizadoraPorId(banco, finalizadoraId)?.permiteTroco,
       );
       gravarMovimento(nucleo, {
-        sessaoId: sessao.id,
+        ...movimento,
         tipo: 'TROCO',
         direcao: 'SAIDA',
         valorCentavos: trocoCentavos,
-        motivo,
         finalizadoraId: (comTroco ?? pagamentos[0])?.finalizadoraId,
       });
     }

@@ -123,8 +123,8 @@ export class ServicoCaixa {
     return reimprimirMovimento(this.nucleo, id);
   }
 
-  registrarRecebimentoTitulo(recebimento: RecebimentoNaGaveta): Promise<Resposta> {
-    return registrarRecebimentoTitulo(this.nucleo, recebimento);
+  registrarRecebimentoTitulo(recebimento: RecebimentoNaGaveta, junto = () => {}): Promise<Resposta> {
+    return registrarRecebimentoTitulo(this.nucleo, recebimento, junto);
   }
 
   motivosDoMovimento(tipo: TipoMovimentoManual): string[] {

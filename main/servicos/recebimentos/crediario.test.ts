@@ -3,10 +3,13 @@ import type { RecebimentoCaderneta } from '../../../compartilhado/api';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
+import type { Falha } from '../../../testes/retaguarda/servidor';
+import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { ServicoCrediario } from './crediario';
 
 let retaguarda: Retaguarda;
 let t: TerminalDeTeste;
+let acesso: AcessoRetaguarda;
 let crediario: ServicoCrediario;
 
 beforeAll(async () => {
@@ -17,7 +20,8 @@ beforeEach(() => {
   t = montarTerminal();
   t.forma('Dinheiro', 'DINHEIRO');
   t.cliente('Ana', 0, { codigo: 17, apelido: 'Aninha' });
-  crediario = new ServicoCrediario(t.banco, retaguarda.acesso, t.caixa);
+  acesso = { ...retaguarda.acesso };
+  crediario = new ServicoCrediario(t.banco, acesso, t.caixa);
   const comum = { descricao: 'Compra', vencimento: '2026-01-10' };
   retaguarda.caderneta.titulos.set('Ana', [
     { ...comum, id: 'a', numero: 7, saldo: 1.5, encargos: 'isento', diasAtraso: '3' },
@@ -67,19 +71,37 @@ test('reads what a customer owes, in centavos', async () => {
   });
 });
 
+const SEM_RESPOSTA = {
+  ok: false,
+  erro: 'A retaguarda não respondeu. O recebimento pode ter sido gravado: fique com o dinheiro e não receba de novo.',
+  talvezFeito: true,
+};
+/** As after a power cut. */
+const religar = () => {
+  const avisos: unknown[] = [];
+  crediario = new ServicoCrediario(t.banco, acesso, t.caixa);
+  crediario.avisar = aviso => avisos.push(aviso);
+  return avisos;
+};
+const enviados = () => retaguarda.chamadas.filter(({ rota }) => rota.startsWith('POST')).map(c => c.corpo);
+
 test('settles once, however often it is sent, and puts money and change into the drawer', async () => {
+  retaguarda.chamadas.length = 0;
   const comChave = { ...recebimento, chaveIdempotencia: `chave-${Date.now()}` };
   esgotarTempo(retaguarda, { vezes: 1 });
-  expect(await crediario.receber(comChave)).toEqual({
-    ok: false,
-    erro: 'A retaguarda não respondeu. NADA foi gravado: confira com o escritório antes de receber de novo.',
-  });
+  expect(await crediario.receber(comChave)).toEqual(SEM_RESPOSTA);
   expect(movimentos()).toEqual([]);
-  expect(await crediario.receber(comChave)).toEqual({
-    ok: true,
-    baixaId: expect.any(String),
-    trocoCentavos: 50,
-  });
+  // The office has settled this amount under this key, whatever the page sends by now.
+  const outroValor = {
+    ...comChave,
+    valorRecebidoCentavos: 900,
+    pagamentos: [{ finalizadoraId: 'Dinheiro', valorCentavos: 900 }],
+  };
+  expect(await Promise.all([crediario.receber(outroValor), crediario.receber(outroValor)])).toEqual(
+    [1, 2].map(() => ({ ok: true, baixaId: expect.any(String), trocoCentavos: 50 })),
+  );
+  const [primeiro, ...outros] = enviados();
+  expect(outros).toEqual([primeiro]);
   const motivo = 'Crediário de 17 - Ana (Aninha)';
   expect(movimentos()).toEqual([
     { tipo: 'RECEBIMENTO_TITULO', direcao: 'ENTRADA', v: 200, motivo },
@@ -87,12 +109,74 @@ test('settles once, however often it is sent, and puts money and change into the
   ]);
 });
 
-test('takes no page of a public network for a settled debt', async () => {
-  retaguarda.falhar({ recusar: { status: 200, corpo: '<html>Entre na rede</html>' } });
+const html = '<html>Entre na rede</html>';
+
+test.each<[string, Falha, boolean]>([
+  ['a refusal', { recusar: { status: 409, corpo: { erro: 'Título já pago.' } } }, false],
+  ['a lost answer', { perderResposta: true }, true],
+  ['a page of the network', { recusar: { status: 200, corpo: html } }, true],
+  ['a failure in the office', { recusar: { status: 500, corpo: { erro: 'Falhou.' } } }, true],
+  ['a token that is not accepted', { recusar: { status: 403, corpo: { erro: 'Caixa bloqueado.' } } }, true],
+])('after %s a receipt is repeated only when it may have been settled', async (_, falha, fica) => {
+  retaguarda.falhar({ ...falha, vezes: 1 });
+  const resposta = await crediario.receber(recebimento);
+  expect(resposta).toEqual(fica ? SEM_RESPOSTA : { ok: false, erro: 'Título já pago.' });
+  expect(movimentos()).toEqual([]);
+  const avisos = religar();
+  await crediario.repetir();
+  const texto = 'O recebimento de R$ 2,00 de Ana foi gravado na retaguarda. Troco R$ 0,50.';
+  expect(avisos).toEqual(fica ? [{ texto, resolvido: true }] : []);
+  expect(movimentos()).toHaveLength(fica ? 2 : 0);
+  await crediario.repetir();
+  expect(avisos).toHaveLength(fica ? 1 : 0);
+});
+
+test('keeps a receipt that never left only when it may have left before', async () => {
+  const { url, fechar } = await iniciarRetaguarda();
+  await fechar();
+  const semRede = { urlRetaguarda: () => url };
+  const comRede = retaguarda.acesso;
+  Object.assign(acesso, semRede);
+  expect(await crediario.receber(recebimento)).toEqual({ ok: false, erro: 'Sem conexão com a retaguarda.' });
+  const avisos = religar();
+  await crediario.repetir();
+  expect(avisos).toEqual([]);
+
+  Object.assign(acesso, comRede);
+  retaguarda.falhar({ perderResposta: true, vezes: 1 });
+  await crediario.receber(recebimento);
+  Object.assign(acesso, semRede);
+  // The titles that Ana has paid must not be offered again.
+  expect(await crediario.consultar('Ana')).toEqual({ erro: SEM_RESPOSTA.erro });
+  expect(avisos).toEqual([
+    { texto: `Um recebimento de R$ 2,00 de Ana está sem resposta. ${SEM_RESPOSTA.erro}`, resolvido: false },
+  ]);
+  Object.assign(acesso, comRede);
+  expect(await crediario.consultar('Ana')).toMatchObject({ titulos: [{ id: 'b' }] });
+  expect(movimentos()).toHaveLength(2);
+});
+
+test('puts money that was taken before a closing into no other drawer', async () => {
+  retaguarda.falhar({ perderResposta: true, vezes: 1 });
+  await crediario.receber(recebimento);
+  expect(await t.caixa.fechar([], 'teste')).toMatchObject({ ok: true });
+  t.entrar();
+  await t.caixa.abrir(0);
+  const avisos = religar();
+  await crediario.repetir();
+  expect(avisos).toEqual([
+    {
+      texto: expect.stringContaining('ATENÇÃO: Caixa fechado: recebimento não entra na gaveta'),
+      resolvido: false,
+    },
+  ]);
+  expect(t.caixa.saldoDinheiro()).toBe(0);
+});
+
+test('takes no page of a public network for the caderneta', async () => {
+  retaguarda.falhar({ recusar: { status: 200, corpo: html } });
   const erro = 'A retaguarda respondeu sem os dados da caderneta.';
   expect(await crediario.consultar('Ana')).toEqual({ erro });
-  expect(await crediario.receber(recebimento)).toEqual({ ok: false, erro });
-  expect(movimentos()).toEqual([]);
 });
 
 test('never calls a settled debt unpaid because of the drawer', async () => {

@@ -1,42 +1,66 @@
 import type {
+  AvisoDeRecebimento,
   CadernetaCliente,
   RecebimentoCaderneta,
   ResultadoRecebimento,
   TituloCaderneta,
 } from '../../../compartilhado/api';
+import { formatarReais } from '../../../compartilhado/dinheiro';
 import type { Banco } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { centavos, comoRegistro, texto } from '../../util/leitura';
 import { ErroTempoEsgotado } from '../../util/tempo-limite';
+import { Vez } from '../../util/vez';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
+import { ErroSemEfeito } from '../ligacao-retaguarda/transporte';
+import {
+  chavesEnviadas,
+  esquecerEnviado,
+  guardarEnviado,
+  lerEnviado,
+  type RecebimentoEnviado,
+} from './recebimento-enviado';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
 const ROTA = '/api/pdv/receber';
 const FORA_DA_GAVETA = 'O recebimento foi gravado na retaguarda, mas não entrou na gaveta deste caixa.';
+const SEM_RESPOSTA = {
+  ok: false,
+  erro: 'A retaguarda não respondeu. O recebimento pode ter sido gravado: fique com o dinheiro e não receba de novo.',
+  talvezFeito: true,
+} as const;
+/** These speak of who asks, and not of the receipt. */
+const ACESSO_NEGADO = [401, 403];
 
 /**
  * Payments of what customers owe. Always through the back office, never offline: the debt changes in
- * several places at once.
+ * several places at once. Each is kept here until the office has said what became of it.
  */
 export class ServicoCrediario {
   private readonly retaguarda: ChamadaRetaguarda;
+  private readonly vez = new Vez();
+  /** Told of every receipt that was sent again. */
+  avisar: (aviso: AvisoDeRecebimento) => void = () => {};
 
   constructor(
     private readonly banco: Banco,
-    retaguarda: AcessoRetaguarda,
-    private readonly caixa?: Pick<ServicoCaixa, 'registrarRecebimentoTitulo'>,
+    private readonly acesso: AcessoRetaguarda,
+    private readonly caixa?: Pick<ServicoCaixa, 'registrarRecebimentoTitulo' | 'sessaoAberta'>,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
   ) {
-    this.retaguarda = ligarRetaguarda(retaguarda, tempoLimiteMs);
+    this.retaguarda = ligarRetaguarda(acesso, tempoLimiteMs);
   }
 
   async consultar(clienteId: string): Promise<CadernetaCliente | { erro: string }> {
+    // What the customer paid already may still stand among the titles.
+    if (!(await this.repetirDe(clienteId, this.retaguarda))) return { erro: SEM_RESPOSTA.erro };
     try {
-      const resposta = await this.chamar('GET', `${ROTA}?clienteId=${encodeURIComponent(clienteId)}`);
+      const rota = `${ROTA}?clienteId=${encodeURIComponent(clienteId)}`;
+      const resposta = lerResposta(await this.retaguarda('GET', rota));
       const cliente = comoRegistro(resposta.cliente);
       return {
         clienteId: texto(cliente.id) || clienteId,
@@ -46,76 +70,132 @@ export class ServicoCrediario {
         titulos: Array.isArray(resposta.titulos) ? resposta.titulos.map(lerTitulo) : [],
       };
     } catch (erro) {
-      return {
-        erro: motivo(
-          erro,
-          'A retaguarda não respondeu. Sem conexão, o recebimento da caderneta é feito no escritório.',
-          'Não foi possível consultar a caderneta.',
-        ),
-      };
+      if (erro instanceof ErroTempoEsgotado) {
+        return {
+          erro: 'A retaguarda não respondeu. Sem conexão, o recebimento da caderneta é feito no escritório.',
+        };
+      }
+      return { erro: (erro as Error).message || 'Não foi possível consultar a caderneta.' };
     }
   }
 
-  async receber(recebimento: RecebimentoCaderneta): Promise<ResultadoRecebimento> {
+  /** Under a key that nobody answered yet the same receipt goes again, whatever the page sends with it. */
+  receber(recebimento: RecebimentoCaderneta): Promise<ResultadoRecebimento> {
+    const chave = recebimento.chaveIdempotencia || uuidV7();
+    return this.vez.fazer([chave], () => {
+      const enviado = lerEnviado(this.banco, chave);
+      if (enviado) return this.enviar(enviado, this.retaguarda);
+      const sessaoId = this.caixa?.sessaoAberta()?.id ?? null;
+      return this.enviar(guardarEnviado(this.banco, recebimento, chave, sessaoId), this.retaguarda, true);
+    });
+  }
+
+  /** Sends every receipt again that nobody answered. It never fails: the drawer is counted right after. */
+  async repetir(tempoLimiteMs = TEMPO_LIMITE_REDE_MS): Promise<void> {
+    try {
+      await this.repetirDe(null, ligarRetaguarda(this.acesso, tempoLimiteMs));
+    } catch (erro) {
+      console.error('Um recebimento sem resposta não foi repetido:', erro);
+    }
+  }
+
+  /** False while one of them has no answer. */
+  private async repetirDe(clienteId: string | null, retaguarda: ChamadaRetaguarda): Promise<boolean> {
+    let respondeu = true;
+    for (const chave of chavesEnviadas(this.banco, clienteId)) {
+      const respondido = await this.vez.fazer(['repetir', chave], async () => {
+        const enviado = lerEnviado(this.banco, chave);
+        // It was only on its way, and has been answered by now.
+        if (!enviado) return true;
+        // A back office that is away is waited for once, not for each.
+        const resultado = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
+        this.avisar(avisoDe(enviado, resultado));
+        return resultado.ok || !resultado.talvezFeito;
+      });
+      respondeu &&= respondido;
+    }
+    return respondeu;
+  }
+
+  private async enviar(
+    enviado: RecebimentoEnviado,
+    retaguarda: ChamadaRetaguarda,
+    primeiraVez = false,
+  ): Promise<ResultadoRecebimento> {
+    const { corpo } = enviado;
     let resposta: Record<string, unknown>;
     try {
-      resposta = await this.chamar('POST', ROTA, {
-        clienteId: recebimento.clienteId,
-        chaveIdempotencia: recebimento.chaveIdempotencia || uuidV7(),
-        titulosIds: recebimento.tituloIds,
-        valorRecebido: recebimento.valorRecebidoCentavos / 100,
-        desconto: recebimento.descontoCentavos / 100,
-        pagamentos: recebimento.pagamentos.map(({ finalizadoraId, valorCentavos }) => ({
-          finalizadoraId,
-          valor: valorCentavos / 100,
-        })),
-        observacao: recebimento.observacao ?? '',
-        sessaoCaixaId: recebimento.sessaoCaixaId,
-      });
+      resposta = lerResposta(await retaguarda('POST', ROTA, corpo));
     } catch (erro) {
-      return {
-        ok: false,
-        erro: motivo(
-          erro,
-          'A retaguarda não respondeu. NADA foi gravado: confira com o escritório antes de receber de novo.',
-          'Não foi possível registrar o recebimento.',
-        ),
-      };
+      if (!(erro instanceof ErroSemEfeito)) return SEM_RESPOSTA;
+      const { status, message } = erro;
+      // What never left this time may have arrived before.
+      if (status === null ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
+      esquecerEnviado(this.banco, corpo.chaveIdempotencia);
+      return { ok: false, erro: message };
     }
     const trocoCentavos = centavos(resposta.troco);
     const baixaId = texto(resposta.baixaId);
-    const aviso = await this.espelharNaGaveta(recebimento, trocoCentavos);
+    const aviso = await this.porNaGaveta(enviado, trocoCentavos);
     return { ok: true, ...(baixaId && { baixaId }), trocoCentavos, ...(aviso && { aviso }) };
   }
 
-  /** The debt is settled by now: a drawer that fails is a warning, or the customer would pay twice. */
-  private async espelharNaGaveta(
-    { clienteId, clienteNome, pagamentos, tituloIds }: RecebimentoCaderneta,
+  /**
+   * The debt is settled by now: a drawer that fails is a warning, or the customer would pay twice. The receipt then
+   * stays, and enters the drawer when it is repeated.
+   */
+  private async porNaGaveta(
+    { clienteNome, sessaoId, corpo }: RecebimentoEnviado,
     trocoCentavos: number,
   ): Promise<string | null> {
-    if (!this.caixa) return null;
+    const esquecer = () => esquecerEnviado(this.banco, corpo.chaveIdempotencia);
     try {
-      const cliente = clientePorId(this.banco, clienteId);
-      const { codigo, apelido } = cliente ?? {};
-      const espelho = await this.caixa.registrarRecebimentoTitulo({
+      const { codigo, apelido } = clientePorId(this.banco, corpo.clienteId) ?? {};
+      const recebimento = {
+        sessaoId,
         clienteNome: formatarIdentificacaoCliente({ nome: clienteNome, codigo, apelido }) || clienteNome,
-        pagamentos,
+        pagamentos: corpo.pagamentos.map(({ finalizadoraId, valor }) => ({
+          finalizadoraId,
+          valorCentavos: centavos(valor),
+        })),
         trocoCentavos,
-        quantidadeTitulos: tituloIds.length,
-      });
-      return espelho.ok ? null : espelho.erro || FORA_DA_GAVETA;
+        quantidadeTitulos: corpo.titulosIds.length,
+      };
+      const naGaveta = await this.caixa?.registrarRecebimentoTitulo(recebimento, esquecer);
+      if (naGaveta?.ok) return null;
+      esquecer();
+      return naGaveta ? naGaveta.erro || FORA_DA_GAVETA : null;
     } catch (erro) {
       console.error('O recebimento não entrou na gaveta:', erro);
       return FORA_DA_GAVETA;
     }
   }
+}
 
-  private async chamar(...pedido: Parameters<ChamadaRetaguarda>) {
-    const resposta = await this.retaguarda(...pedido);
-    // Some other page in between answered, such as the log-in of a public network: nothing was settled.
-    if (resposta === null) throw new Error('A retaguarda respondeu sem os dados da caderneta.');
-    return comoRegistro(resposta);
+/** Some other page in between may answer, such as the log-in of a public network. */
+function lerResposta(resposta: unknown): Record<string, unknown> {
+  if (resposta === null) throw new Error('A retaguarda respondeu sem os dados da caderneta.');
+  return comoRegistro(resposta);
+}
+
+function avisoDe(
+  { clienteNome, corpo }: RecebimentoEnviado,
+  resultado: ResultadoRecebimento,
+): AvisoDeRecebimento {
+  const qual = `recebimento de ${formatarReais(centavos(corpo.valorRecebido))} de ${clienteNome}`;
+  if (!resultado.ok) {
+    const texto = resultado.talvezFeito
+      ? `Um ${qual} está sem resposta. ${resultado.erro}`
+      : `A retaguarda recusou o ${qual}: ${resultado.erro} Devolva o dinheiro ao cliente ou receba de novo.`;
+    return { texto, resolvido: false };
   }
+  const { trocoCentavos, aviso } = resultado;
+  const texto = [
+    `O ${qual} foi gravado na retaguarda.`,
+    trocoCentavos > 0 && `Troco ${formatarReais(trocoCentavos)}.`,
+    aviso && `ATENÇÃO: ${aviso}`,
+  ];
+  return { texto: texto.filter(Boolean).join(' '), resolvido: !aviso };
 }
 
 function lerTitulo(titulo: unknown): TituloCaderneta {
@@ -130,9 +210,4 @@ function lerTitulo(titulo: unknown): TituloCaderneta {
     encargosCentavos: centavos(campos.encargos),
     diasAtraso: Number.isFinite(diasAtraso) ? diasAtraso : 0,
   };
-}
-
-function motivo(erro: unknown, semResposta: string, semMensagem: string): string {
-  if (erro instanceof ErroTempoEsgotado) return semResposta;
-  return (erro instanceof Error && erro.message) || semMensagem;
 }

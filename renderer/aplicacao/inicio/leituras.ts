@@ -1,3 +1,4 @@
+import { avisarAteVer } from '../../programa/avisar-ate-ver';
 import { type EstadoDaTela, identidadePronta, telaAtual } from '../../programa/estado';
 import { type Encerrar, observar } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
@@ -34,22 +35,7 @@ function avisarPixPagos(p: Programa, quantidade: number): void {
   if (quantidade === 0) return;
   const pagos = quantidade === 1 ? 'PIX pendente foi confirmado' : 'PIX pendentes foram confirmados';
   const texto = `${quantidade} ${pagos} pelo banco. Confira na retaguarda antes de abrir o caixa.`;
-  const avisar = () => p.avisarNaTela(texto, 'alerta');
-  avisar();
-  // The program starts before anybody is there, and this is told only once: it comes back until it has stood its
-  // time before an operator, and not made way for another notice.
-  let inteiro = p.ler().sessaoDoOperador !== null;
-  const parar = p.assinar(() => {
-    const { aviso, sessaoDoOperador } = p.ler();
-    if (aviso) {
-      if (aviso.texto !== texto) inteiro = false;
-    } else if (inteiro) {
-      parar();
-    } else if (sessaoDoOperador) {
-      inteiro = true;
-      avisar();
-    }
-  });
+  avisarAteVer(p, texto, 'alerta');
 }
 
 /** Everything the screens need once the terminal knows who it is. */
@@ -79,6 +65,10 @@ function lerTerminal(p: Programa): Encerrar {
     avisarPixPagos(p, (await pdv.pixDinamico.pendencias()).length);
     return {};
   });
+  void leitura(async () => {
+    await pdv.crediario.repetir();
+    return {};
+  });
   return encerrar;
 }
 
@@ -95,6 +85,9 @@ function assinarEventos(p: Programa): Encerrar {
     pdv.atualizacao.aoMudar(atualizacao => p.mudar({ atualizacao })),
     pdv.balcao.aoMudarLoja(estadoLoja => p.mudar({ estadoLoja })),
     pdv.impressaoDocumentos.aoAvisar(texto => p.avisarNaTela(texto, 'erro')),
+    pdv.crediario.aoAvisar(({ texto, resolvido }) =>
+      avisarAteVer(p, texto, resolvido ? 'sucesso' : 'alerta'),
+    ),
   ];
   return () => {
     for (const fim of cancelar) fim();

@@ -39,7 +39,9 @@ beforeEach(() => {
       VALUES ('n', 'v1', 'caixa-a', 'PRODUCAO', 'CONTINGENCIA_PENDENTE', '', '');
     INSERT INTO pedido_salvo (id, numero, terminal_origem_id, operador_id, itens_json, total_centavos, criado_em)
       VALUES ('p', 1, 'caixa-a', 'o', '{}', 1, '');
-    INSERT INTO dav_envio_pendente (pedido_id, criado_em) VALUES ('p', '');`);
+    INSERT INTO dav_envio_pendente (pedido_id, criado_em) VALUES ('p', '');
+    INSERT INTO recebimento_enviado (chave, organizacao_id, cliente_id, cliente_nome, corpo, criado_em)
+      VALUES ('r', 'a', 'c', '', '{}', ''), ('de outra empresa', 'c', 'c', '', '{}', '');`);
 });
 afterEach(() => teste.fechar());
 
@@ -49,7 +51,8 @@ function terminarTudo(): void {
     UPDATE sessao_caixa SET status = 'FECHADA';
     UPDATE nota_fiscal_consumidor SET status = 'AUTORIZADA';
     UPDATE pedido_salvo SET status = 'FINALIZADO';
-    DELETE FROM dav_envio_pendente;`);
+    DELETE FROM dav_envio_pendente;
+    DELETE FROM recebimento_enviado;`);
 }
 
 describe('store switch', () => {
@@ -62,6 +65,7 @@ describe('store switch', () => {
       'Há 1 nota(s) fiscal(is) a',
       'Há 1 pedido(s) salvo(s) o',
       'Há 1 DAV(s) gravado(s) aq',
+      'Há 1 recebimento(s) de cr',
     ]);
     const recusa = aplicarTrocaDeLoja(banco, identidade('b'), { vendaEmAndamento: true });
     expect(recusa).toEqual({ ok: false, erro: motivos.join(' ') });

@@ -22,6 +22,10 @@ export function impedimentosDaTroca(
   );
   const pedidos = contar('pedido_salvo', `status IN ('SALVO', 'EM_USO')`);
   const davs = contar('dav_envio_pendente');
+  const recebimentos = contar(
+    'recebimento_enviado',
+    'organizacao_id = (SELECT organizacao_id FROM identidade_terminal WHERE id = 1)',
+  );
   return [
     vendaEmAndamento &&
       'Há uma venda em andamento nesta tela. Termine, salve ou cancele antes de trocar de loja.',
@@ -34,6 +38,8 @@ export function impedimentosDaTroca(
     pedidos > 0 &&
       `Há ${pedidos} pedido(s) salvo(s) ou orçamento(s) em aberto com produtos da empresa atual. Venda, recupere ou cancele antes de trocar.`,
     davs > 0 && `Há ${davs} DAV(s) gravado(s) aqui que ainda não chegaram ao caixa do balcão.`,
+    recebimentos > 0 &&
+      `Há ${recebimentos} recebimento(s) de crediário sem resposta da retaguarda. Abra o programa de novo com internet, para ela responder, antes de trocar.`,
   ].filter(motivo => motivo !== false);
 }
 
