@@ -140,7 +140,9 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     travaDiaAnterior: () => caixa.travaDiaAnterior(),
   });
   const crediario = new ServicoCrediario(banco, retaguarda, caixa);
-  const pixDinamico = new ServicoPixDinamico(banco, retaguarda);
+  const pixDinamico = new ServicoPixDinamico(banco, retaguarda, undefined, undefined, () =>
+    venda.estado().pagamentos.map(({ cobrancaPixId }) => cobrancaPixId),
+  );
   const identidade = new ServicoIdentidade(
     banco,
     identidadeLida,

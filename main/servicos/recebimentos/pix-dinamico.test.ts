@@ -3,6 +3,7 @@ import type { CobrancaPix, Resposta } from '../../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
+import type { Falha } from '../../../testes/retaguarda/servidor';
 import { ServicoPixDinamico } from './pix-dinamico';
 
 let retaguarda: Retaguarda;
@@ -81,6 +82,8 @@ test('gives up a charge that could not be made, and one that the operator gives 
   const { id } = await criar();
   retaguarda.falhar({ recusar: indisponivel, vezes: 1 });
   expect(await pix.cancelar(id)).toEqual({ ok: true, dados: null });
+  expect(dados(await pix.consultar(id)).status).toBe('PENDENTE');
+  expect(await pix.cancelar(id)).toEqual({ ok: true, dados: null });
   expect(dados(await pix.consultar(id)).status).toBe('CANCELADA');
   expect(await pix.cancelar('outra')).toEqual({ ok: true, dados: null });
   expect(await pix.consultar('outra')).toMatchObject({ ok: false });
@@ -107,11 +110,62 @@ test('keeps the code on the screen when a page of a public network answers for t
   });
 });
 
-test('finds at the next start what was paid while nobody looked', async () => {
-  const cobrancas = [await criar(), await criar(), await criar()];
-  retaguarda.pix.pagar(cobrancas[2]!.id);
+/** As after a power cut. */
+const aoLigar = async (naVenda: string[] = []) => {
+  pix = new ServicoPixDinamico(
+    teste.banco,
+    retaguarda.acesso,
+    undefined,
+    () => agora,
+    () => naVenda,
+  );
+  return (await pix.resolverPendencias()).map(({ id }) => id);
+};
+
+test('finds at the next start what was paid while nobody looked, and gives up the rest', async () => {
+  const cobrancas = [await criar(), await criar(), await criar()].map(({ id }) => id);
+  retaguarda.pix.pagar(cobrancas[2]!);
   agora += 86_400_000;
-  expect((await pix.resolverPendencias()).map(({ id }) => id)).toEqual([cobrancas[2]!.id]);
+  expect(await aoLigar()).toEqual([cobrancas[2]]);
+  expect(await aoLigar()).toEqual([]);
+  // Nobody sees these codes any more.
+  expect(cobrancas.map(id => retaguarda.pix.cobrancas.get(id)?.status)).toEqual([
+    'CANCELADA',
+    'CANCELADA',
+    'PAGA',
+  ]);
+});
+
+test.each<[string, string, Falha]>([
+  ['the cancellation never arrived', 'PENDENTE', { rota: 'DELETE', recusar: { status: 502 } }],
+  ['its code had run out, and nobody answered', 'EXPIRADA', { rota: 'DELETE', perderResposta: true }],
+  ['nobody said whether it was paid', 'PENDENTE', { rota: 'GET', perderResposta: true }],
+])('looks after a charge that was given up when %s', async (_, status, falha) => {
+  const { id } = await criar();
+  retaguarda.pix.cobrancas.get(id)!.status = status;
+  expect(dados(await pix.consultar(id)).status).toBe(status);
+  retaguarda.falhar(falha);
+  expect(await pix.cancelar(id)).toMatchObject({ ok: true });
+  retaguarda.semFalhas();
+  expect(teste.banco.prepare('SELECT status FROM cobranca_pix').pluck().all()).toEqual(['PENDENTE']);
+  retaguarda.pix.pagar(id);
+  expect(await aoLigar()).toEqual([id]);
+});
+
+test('tells once of a payment that no sale has, because the power went in between', async () => {
+  const [vendida, naVenda, perdida] = [await criar(), await criar(), await criar()].map(({ id }) => id);
+  for (const id of [vendida, naVenda, perdida]) {
+    retaguarda.pix.pagar(id!);
+    await pix.consultar(id!);
+  }
+  teste.banco.exec(`
+    INSERT INTO venda (id, numero_local, sessao_id, terminal_id, operador_id, status, subtotal_centavos,
+      total_centavos, criada_em) VALUES ('v', 1, 's', 't', 'o', 'FINALIZADA', 1050, 1050, '');
+    UPDATE cobranca_pix SET venda_local_id = 'v' WHERE id = '${vendida}'`);
+  expect(await aoLigar([naVenda!])).toEqual([perdida]);
+  // The power goes again, now before this sale is stored.
+  expect(await aoLigar()).toEqual([naVenda]);
+  expect(await aoLigar()).toEqual([]);
 });
 
 test('asks every five minutes whether the bank can be reached', async () => {

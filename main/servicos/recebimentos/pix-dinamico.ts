@@ -4,6 +4,7 @@ import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
+import { ErroSemEfeito } from '../ligacao-retaguarda/transporte';
 
 const TEMPO_LIMITE_REDE_MS = 12_000;
 const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;
@@ -36,6 +37,8 @@ export class ServicoPixDinamico {
     retaguarda: AcessoRetaguarda,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
     private readonly agora = () => Date.now(),
+    /** Of the payments that the sale in memory holds. */
+    private readonly cobrancasNaVenda: () => (string | null)[] = () => [],
   ) {
     this.retaguarda = ligarRetaguarda(retaguarda, tempoLimiteMs);
   }
@@ -70,10 +73,10 @@ export class ServicoPixDinamico {
       this.gravarResposta(id, (await this.chamar('POST', ROTA, corpo)).cobranca);
     } catch (erro) {
       const motivo = (erro as Error).message || 'Falha ao falar com a retaguarda.';
-      preparar(this.banco, `UPDATE cobranca_pix SET status = 'CANCELADA', ultimo_erro = ? WHERE id = ?`).run(
-        motivo,
-        id,
-      );
+      preparar(
+        this.banco,
+        `UPDATE cobranca_pix SET status = 'CANCELADA', conferida = 1, ultimo_erro = ? WHERE id = ?`,
+      ).run(motivo, id);
       return {
         ok: false,
         erro: `Não foi possível gerar o PIX: ${motivo} Receba por outra forma de pagamento.`,
@@ -100,39 +103,74 @@ export class ServicoPixDinamico {
     return this.responder(id, 'Esta cobrança sumiu do caixa.');
   }
 
+  /** Until the back office has answered, a charge that was given up is looked after at every start. */
   async cancelar(id: string): Promise<Resposta> {
     const linha = this.linha(id);
-    if (linha && linha.status !== 'PAGA') {
-      preparar(
-        this.banco,
-        `UPDATE cobranca_pix SET status = 'CANCELADA' WHERE id = ? AND status = 'PENDENTE'`,
-      ).run(id);
-      const rota = `${ROTA}/${encodeURIComponent(id)}`;
-      try {
-        await this.chamar('DELETE', rota).catch(() => {});
-        // The customer may have paid since the last question, and would pay a second time.
-        this.gravarResposta(id, (await this.chamar('GET', `${rota}?forcar=1`)).cobranca);
-      } catch {
-        // Given up all the same.
-      }
-    }
+    if (linha && linha.status !== 'PAGA') await this.desistir(id);
     return this.linha(id)?.status === 'PAGA'
       ? { ok: false, erro: 'Este PIX já foi pago. Não dá para cancelar aqui.' }
       : { ok: true, dados: null };
   }
 
-  /** Expired ones too: the bank takes the money for some minutes longer. Answers those found paid. */
+  /**
+   * Charges that were paid and belong to no sale, each told once. Those still open are given up: nobody sees their
+   * codes any more. Expired ones too, as the bank takes their money for some minutes longer.
+   */
   async resolverPendencias(): Promise<CobrancaPix[]> {
-    const pendentes = preparar<{ id: string }>(
+    const foraDaVenda = this.pagasForaDaVenda();
+    const abertas = preparar<{ id: string }>(
       this.banco,
-      `SELECT id FROM cobranca_pix WHERE status = 'PENDENTE' ORDER BY criada_em, rowid`,
+      `SELECT id FROM cobranca_pix WHERE conferida = 0 AND status IN ('PENDENTE', 'EXPIRADA')
+       ORDER BY criada_em, rowid`,
     ).all();
-    const pagas: CobrancaPix[] = [];
-    for (const { id } of pendentes) {
-      const resposta = await this.consultar(id, true);
-      if (resposta.ok && resposta.dados.status === 'PAGA') pagas.push(resposta.dados);
+    for (const { id } of abertas) {
+      await this.desistir(id);
+      if (this.linha(id)?.status !== 'PAGA') continue;
+      this.marcarConferida(id);
+      foraDaVenda.push(id);
     }
-    return pagas;
+    return foraDaVenda.flatMap(id => {
+      const resposta = this.responder(id, '');
+      return resposta.ok ? [resposta.dados] : [];
+    });
+  }
+
+  private async desistir(id: string): Promise<void> {
+    preparar(
+      this.banco,
+      `UPDATE cobranca_pix SET status = 'PENDENTE' WHERE id = ? AND status = 'EXPIRADA'`,
+    ).run(id);
+    const rota = `${ROTA}/${encodeURIComponent(id)}`;
+    const respondeu = await this.chamar('DELETE', rota).then(
+      () => true,
+      erro => erro instanceof ErroSemEfeito && erro.status !== null,
+    );
+    try {
+      // The customer may have paid since the last question, and would pay a second time.
+      const { cobranca } = await this.chamar('GET', `${rota}?forcar=1`);
+      if (!respondeu && comoRegistro(cobranca).status === 'EXPIRADA') return;
+      this.gravarResposta(id, cobranca);
+      const { status } = this.linha(id) ?? {};
+      if (status === 'CANCELADA' || status === 'EXPIRADA') this.marcarConferida(id);
+    } catch {
+      // Asked again at the next start.
+    }
+  }
+
+  /** The power may have gone between the payment and the sale. */
+  private pagasForaDaVenda(): string[] {
+    const pagas = preparar<{ id: string; temVenda: number }>(
+      this.banco,
+      `SELECT id, EXISTS (SELECT 1 FROM venda WHERE venda.id = venda_local_id) AS temVenda FROM cobranca_pix
+       WHERE conferida = 0 AND status = 'PAGA' AND id NOT IN (SELECT value FROM json_each(?))
+       ORDER BY criada_em, cobranca_pix.rowid`,
+    ).all(JSON.stringify(this.cobrancasNaVenda().filter(id => id !== null)));
+    for (const { id } of pagas) this.marcarConferida(id);
+    return pagas.filter(({ temVenda }) => temVenda === 0).map(({ id }) => id);
+  }
+
+  private marcarConferida(id: string): void {
+    preparar(this.banco, 'UPDATE cobranca_pix SET conferida = 1 WHERE id = ?').run(id);
   }
 
   private async chamar(...pedido: Parameters<ChamadaRetaguarda>) {
@@ -148,7 +186,7 @@ export class ServicoPixDinamico {
     preparar(
       this.banco,
       `UPDATE cobranca_pix SET status = @status, txid = @txid, brcode = @brcode, expira_em = @expiraEm,
-         paga_em = @pagaEm, e2e_id = @e2eId, pagador_nome = @pagadorNome, ultimo_erro = NULL
+         paga_em = @pagaEm, e2e_id = @e2eId, pagador_nome = @pagadorNome, ultimo_erro = NULL, conferida = 0
        WHERE id = @id AND (status = 'PENDENTE' OR (status <> 'PAGA' AND @status = 'PAGA'))`,
     ).run({
       id,
