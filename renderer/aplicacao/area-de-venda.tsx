@@ -1,6 +1,8 @@
 import { memo, useMemo } from 'react';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import { avisoDePixFora } from '../pagamento/painel-pix-dinamico';
 import { TelaFinalizacao } from '../pagamento/tela-finalizacao';
+import { avisarAteVer } from '../programa/avisar-ate-ver';
 import { caixaBalcao, estaCoberta } from '../programa/estado';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
 import { TelaVenda } from '../venda/tela-venda';
@@ -76,6 +78,7 @@ export function AreaDePagamento() {
       onFinalizar={() => p.executar(p.concluirVenda)}
       onVoltar={() => p.executar(p.voltarDaFinalizacao)}
       onPedirCliente={() => p.abrirOverlay({ tipo: 'cliente' })}
+      onPixFora={cobranca => avisarAteVer(p, avisoDePixFora(cobranca), 'alerta')}
       pausada={coberta}
       finalizando={finalizando}
       prazoPrimeiroVencimentoDias={parametrosVenda.prazoPrimeiroVencimentoDias}

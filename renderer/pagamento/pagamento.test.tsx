@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, render, screen, within } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { CobrancaPix, EstadoVenda, Finalizadora } from '../../compartilhado/api';
-import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import type { CobrancaPix, EstadoVenda, Finalizadora, Resposta } from '../../compartilhado/api';
+import { abrirPagina, clicar, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { vendaQueRecebe } from '../apoio/venda-que-recebe';
@@ -175,6 +175,7 @@ describe('panels over the screen', () => {
       onFinalizar={nada}
       onVoltar={nada}
       onPedirCliente={nada}
+      onPixFora={nada}
       pausada={pausada}
       finalizando={false}
       prazoPrimeiroVencimentoDias={30}
@@ -330,5 +331,99 @@ describe('PIX at the bank', () => {
     roteirizar({ pixDinamico: { cancelar: async () => ({ ok: false, erro: 'Este PIX já foi pago.' }) } });
     await act(async () => screen.getByText('Cancelar e usar outra forma').click());
     expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
+  });
+
+  test.each<[string, () => Promise<unknown>, string?]>([
+    ['Escape', () => tecla('Escape')],
+    ['F9', () => tecla('F9')],
+    ['another form', () => clicar(/Cartão débito/)],
+    [
+      'a digit',
+      async () => {
+        act(() => screen.getByText('Verificar agora').focus());
+        await tecla('2');
+      },
+    ],
+    ['its own button', () => clicar('Cancelar e usar outra forma')],
+    ['the button of a code that ran out', () => clicar('Usar outra forma'), 'EXPIRADA'],
+  ])('gives up the charge whose code leaves the screen by %s', async (_, sair, status = 'PENDENTE') => {
+    const { de, mudarCobranca } = await pagarComPix();
+    await tecla('Enter');
+    mudarCobranca({ status });
+    await passar(2000);
+    await sair();
+    expect(screen.queryByText(/^Aguardando pagamento|^Este QR/)).toBeNull();
+    expect(de('pixDinamico.cancelar')).toEqual(['cobranca-1']);
+  });
+
+  test.each([
+    ['CANCELADA', 2, []],
+    ['PAGA', 1, [{ cobrancaPixId: 'cobranca-1' }]],
+    // Nobody could tell yet.
+    ['PENDENTE', 1, []],
+  ])('makes another code once the one that ran out is %s', async (status, codigos, pagamentos) => {
+    const { adicionados, de, mudarCobranca, roteirizar } = await pagarComPix();
+    let responder = () => {};
+    const cancelar = () => new Promise<Resposta>(r => (responder = () => r({ ok: true, dados: null })));
+    roteirizar({ pixDinamico: { cancelar } });
+    await tecla('Enter');
+    mudarCobranca({ status: 'EXPIRADA' });
+    await passar(2000);
+    await clicar('Gerar outro QR');
+    expect(de('pixDinamico.criar')).toHaveLength(1);
+    mudarCobranca({ status });
+    await act(async () => responder());
+    expect(de('pixDinamico.criar')).toHaveLength(codigos);
+    expect(adicionados()).toMatchObject(pagamentos);
+  });
+
+  /** Given up for cash, and paid all the same: the bank tells it when `revelar` is called. */
+  async function pagarDuasVezes() {
+    const tela = await pagarComPix(['', 'A venda já está paga.']);
+    let revelar = () => {};
+    let gravar = () => {};
+    const jaPago = { ok: false, erro: 'Este PIX já foi pago.' } as const;
+    const fiscal = { emitido: false, motivo: null, serie: null, numero: null };
+    const gravada = { vendaId: 'v', numeroLocal: 7, totalCentavos: 18_743, trocoCentavos: 0, impressao: '' };
+    tela.roteirizar({
+      pixDinamico: { cancelar: () => new Promise(r => (revelar = () => r(jaPago))) },
+      venda: {
+        finalizar: () => new Promise(r => (gravar = () => r({ ok: true, dados: { ...gravada, fiscal } }))),
+      },
+    });
+    await tecla('Enter');
+    await tecla('Escape');
+    tela.mudarCobranca({ status: 'PAGA' });
+    await pegarForma(1);
+    await tecla('Enter');
+    return { ...tela, revelar: () => act(async () => revelar()), gravar: () => act(async () => gravar()) };
+  }
+  const ficouFora = () =>
+    screen.queryAllByText(/R\$ 100,00 foi pago depois de largado.*devolva ao cliente/).length > 0;
+
+  test('closes no sale over a PIX that was paid besides, until F10 is pressed again', async () => {
+    const { de, revelar, gravar } = await pagarDuasVezes();
+    await revelar();
+    const pergunta =
+      'O PIX de R$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.';
+    for (const key of ['F10', 'Enter', 'F8']) {
+      await tecla(key);
+      expect(screen.getByText(pergunta)).toBeTruthy();
+    }
+    expect(de('venda.finalizar')).toEqual([]);
+    await tecla('F10');
+    await gravar();
+    expect(de('venda.finalizar')).toHaveLength(1);
+    expect(ficouFora()).toBe(true);
+  });
+
+  test('tells of a PIX that is found paid while its sale is being stored, once that is done', async () => {
+    const { adicionados, revelar, gravar } = await pagarDuasVezes();
+    await tecla('F10');
+    await revelar();
+    expect(adicionados()).toHaveLength(1);
+    expect(ficouFora()).toBe(false);
+    await gravar();
+    expect(ficouFora()).toBe(true);
   });
 });

@@ -1,109 +1,27 @@
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { CobrancaPix, Resposta } from '../../compartilhado/api';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+import type { CobrancaPix } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { Botao, Faixa } from '../kit';
-import { usePrograma } from '../programa/programa';
-import { textoDaFalha } from '../programa/tentar';
 import { CodigoQr, copiarTexto } from './codigo-qr';
+import { type CobrancaNaTela, type PropsCobrancaPix, useCobrancaPix } from './use-cobranca-pix';
 import './painel-pix.css';
 
-const INTERVALO_CONSULTA_MS = 2000;
-
-interface PropsPainelPixDinamico {
-  valorCentavos: number;
-  vendaLocalId: string | null;
-  descricao: string;
-  /**
-   * Once per charge, even when the bank's answer comes after the panel has gone: the money is there. False
-   * when no sale can take it any more.
-   */
-  aoPagar: (cobranca: CobrancaPix) => boolean;
+interface PropsPainelPixDinamico extends PropsCobrancaPix {
+  /** Leaves the code, whatever becomes of it. */
   aoDesistir: () => void;
-  /** The button that asked for another code goes away with the keyboard's focus. */
-  aoGerar: () => void;
   /** The paid charge was refused by the sale, and is offered to it again. */
   aoLancarDeNovo: () => void;
   /** What F8 does now; null while the bank or the customer has the turn. */
   acaoPrincipal: RefObject<(() => void) | null>;
 }
 
-interface CobrancaNaTela extends CobrancaPix {
-  recebidaEm: number;
-}
-
-const responder = (chamada: Promise<Resposta<CobrancaPix>>): Promise<Resposta<CobrancaPix>> =>
-  chamada.catch(erro => ({ ok: false, erro: textoDaFalha(erro) }));
-
 export function PainelPixDinamico(props: PropsPainelPixDinamico) {
-  const { valorCentavos, vendaLocalId, descricao, aoPagar, aoDesistir, acaoPrincipal } = props;
-  const { pdv, avisarNaTela } = usePrograma();
-  const { pixDinamico } = pdv;
-  const [cobranca, setCobranca] = useState<CobrancaNaTela | null>(null);
-  const [criando, setCriando] = useState(true);
-  const [verificando, setVerificando] = useState(false);
-  const [erro, setErro] = useState<string | null>(null);
-  const avisada = useRef<string | null>(null);
+  const { aoDesistir, aoLancarDeNovo, acaoPrincipal, ...cobrar } = props;
+  const { cobranca, criando, verificando, erro, gerar, verificar } = useCobrancaPix(cobrar);
 
-  const receber = (resposta: Resposta<CobrancaPix>, nova = false) => {
-    if (!resposta.ok) return setErro(resposta.erro);
-    const { dados } = resposta;
-    setErro(dados.erro);
-    setCobranca(atual => {
-      // An answer that was under way when the charge was decided, or replaced, is old.
-      const velha = !nova && (atual?.id !== dados.id || atual.status !== 'PENDENTE');
-      return velha ? atual : { ...dados, recebidaEm: Date.now() };
-    });
-    if (dados.status !== 'PAGA' || avisada.current === dados.id) return;
-    avisada.current = dados.id;
-    if (aoPagar(dados)) return;
-    const valor = formatarReais(dados.valorCentavos);
-    avisarNaTela(`O PIX de ${valor} foi pago depois de largado e ficou fora da venda.`, 'alerta');
-  };
-
-  const criar = async () => {
-    props.aoGerar();
-    setErro(null);
-    setCobranca(null);
-    setCriando(true);
-    const resposta = await responder(pixDinamico.criar({ valorCentavos, descricao, vendaLocalId }));
-    setCriando(false);
-    receber(resposta, true);
-  };
-  const criarUmaVez = useRef(false);
-  useEffect(() => {
-    if (criarUmaVez.current) return;
-    criarUmaVez.current = true;
-    void criar();
-  });
-
-  const pendente = cobranca?.status === 'PENDENTE' ? cobranca.id : null;
-  const consultar = async (id: string, forcar?: true) => {
-    receber(await responder(pixDinamico.consultar(id, forcar)));
-  };
-  const verificar = async (id: string) => {
-    setVerificando(true);
-    await consultar(id, true);
-    setVerificando(false);
-  };
-  const ultimaConsulta = useRef(consultar);
-  useLayoutEffect(() => {
-    ultimaConsulta.current = consultar;
-  });
-  useEffect(() => {
-    if (!pendente) return;
-    let esperando = false;
-    const intervalo = setInterval(async () => {
-      // Over a slow network the questions must not pile up.
-      if (esperando) return;
-      esperando = true;
-      await ultimaConsulta.current(pendente);
-      esperando = false;
-    }, INTERVALO_CONSULTA_MS);
-    return () => clearInterval(intervalo);
-  }, [pendente]);
-
+  const pendente = cobranca?.status === 'PENDENTE';
   const paga = cobranca?.status === 'PAGA';
-  const acao = criando || pendente ? null : paga ? props.aoLancarDeNovo : criar;
+  const acao = criando || pendente ? null : paga ? aoLancarDeNovo : gerar;
   useLayoutEffect(() => {
     acaoPrincipal.current = acao;
     return () => {
@@ -119,7 +37,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
           {erro}
         </Faixa>
         <div className="pix-botoes">
-          <Botao autoFocus onClick={criar}>
+          <Botao autoFocus onClick={gerar}>
             Tentar de novo
           </Botao>
           <Botao onClick={aoDesistir}>Usar outra forma de pagamento</Botao>
@@ -132,7 +50,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
       <Mensagem titulo={`Pago: ${formatarReais(cobranca.valorCentavos)}`}>
         <p>{confirmacaoDoBanco(cobranca)}</p>
         <div className="pix-botoes">
-          <Botao tecla="F8" onClick={props.aoLancarDeNovo}>
+          <Botao tecla="F8" onClick={aoLancarDeNovo}>
             Lançar na venda
           </Botao>
         </div>
@@ -145,7 +63,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
       <Mensagem titulo={`Este QR não vale mais (${motivo}).`}>
         <p>Gere outro ou receba por outra forma de pagamento.</p>
         <div className="pix-botoes">
-          <Botao autoFocus onClick={criar}>
+          <Botao autoFocus onClick={gerar}>
             Gerar outro QR
           </Botao>
           <Botao onClick={aoDesistir}>Usar outra forma</Botao>
@@ -154,12 +72,6 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
     );
   }
   const { brcode } = cobranca;
-  const cancelar = async () => {
-    aoDesistir();
-    const resposta = await pixDinamico.cancelar(cobranca.id).catch(() => null);
-    // The customer has just paid: the money goes into the sale after all.
-    if (resposta?.ok === false) await consultar(cobranca.id);
-  };
   return (
     <div className="pix">
       {brcode && <CodigoQr texto={brcode} />}
@@ -177,7 +89,7 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
           <Botao baixo disabled={verificando} onClick={() => verificar(cobranca.id)}>
             {verificando ? 'Verificando...' : 'Verificar agora'}
           </Botao>
-          <Botao baixo onClick={cancelar}>
+          <Botao baixo onClick={aoDesistir}>
             Cancelar e usar outra forma
           </Botao>
         </div>
@@ -190,6 +102,11 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
 /** What the bank said about a paid charge; whether the sale took it is told by whoever asked the sale. */
 export function confirmacaoDoBanco({ pagadorNome }: CobrancaPix): string {
   return `O banco confirmou.${pagadorNome ? ` Pagador: ${pagadorNome}.` : ''}`;
+}
+
+/** Of money that came too late for its sale. */
+export function avisoDePixFora({ valorCentavos }: CobrancaPix): string {
+  return `O PIX de ${formatarReais(valorCentavos)} foi pago depois de largado e ficou fora da venda. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;
 }
 
 function Mensagem({ titulo, children }: { titulo: string; children?: ReactNode }) {

@@ -16,6 +16,8 @@ export interface PropsPagamento extends VendaAPagar {
   onFinalizar: () => Promise<void>;
   onVoltar: () => void;
   onPedirCliente: () => void;
+  /** The customer paid a charge that no sale takes any more. */
+  onPixFora: (cobranca: CobrancaPix) => void;
   /** An overlay is open over the screen. */
   pausada: boolean;
   /** The sale is being stored: no key acts, and the screen says "Finalizando...". */
@@ -47,16 +49,17 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   /** A payment is being added or removed: a second key press must not do it again. */
   const ocupado = useRef(false);
   const naTela = useRef(true);
-  useEffect(() => {
-    naTela.current = true;
-    return () => {
-      naTela.current = false;
-    };
-  }, []);
-  const atual = useRef(props);
+  const atual = useRef({ ...props, pixPagos });
   useLayoutEffect(() => {
-    atual.current = props;
+    atual.current = { ...props, pixPagos };
   });
+  useEffect(
+    () => () => {
+      naTela.current = false;
+      for (const { cobranca } of atual.current.pixPagos) atual.current.onPixFora(cobranca);
+    },
+    [],
+  );
 
   const { forma } = digitacao;
   const pixFora = pixPagos[0];
@@ -163,6 +166,16 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     props.onPedirCliente();
   };
 
+  /** Who gave the charge up has paid in some other way too: only F10, pressed again, closes the sale over that. */
+  const concluir = (comF10 = false) => {
+    const [fora] = atual.current.pixPagos;
+    if (!fora) return props.onFinalizar();
+    const valor = formatarReais(fora.cobranca.valorCentavos);
+    const pergunta = `O PIX de ${valor} foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.`;
+    if (comF10 && recado?.texto === pergunta) return props.onFinalizar();
+    recusar(pergunta);
+  };
+
   const lancarPix = (pix: PixPago) => void lancar(pix.entrada);
 
   const gerarPix = (escolhida: Finalizadora) => {
@@ -179,7 +192,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
 
   const confirmar = () => {
     if (!forma) {
-      if (restanteCentavos <= 0) return void props.onFinalizar();
+      if (restanteCentavos <= 0) return void concluir();
       if (pixFora) return lancarPix(pixFora);
       return recusar(
         `Falta receber ${formatarReais(restanteCentavos)}. Digite o número da forma de pagamento.`,
@@ -246,7 +259,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     voltar: seLivre(voltar),
     pedirCliente: seLivre(props.onPedirCliente),
     finalizar: seLivre(() => {
-      if (restanteCentavos <= 0) return props.onFinalizar();
+      if (restanteCentavos <= 0) return concluir(true);
       recusar(`Falta receber ${formatarReais(restanteCentavos)}. Complete as formas de pagamento.`);
     }),
     podeParcelar(): boolean {
@@ -254,17 +267,16 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
       recusar(forma ? `${forma.nome} não parcela.` : 'Escolha primeiro a forma que vai parcelar.');
       return false;
     },
-    /** False when nobody is paying any more. */
-    pixPago(escolhida: Finalizadora, cobranca: CobrancaPix): boolean {
-      if (!naTela.current) return false;
+    pixPago(escolhida: Finalizadora, cobranca: CobrancaPix) {
+      if (!naTela.current) return props.onPixFora(cobranca);
       const entrada = {
         ...montarEntrada(digitacao, escolhida, cobranca.valorCentavos),
         cobrancaPixId: cobranca.id,
       };
       const pix = { cobranca, entrada };
       setPixPagos(lista => [...lista, pix]);
-      if (!finalizando && !ocupado.current) lancarPix(pix);
-      return true;
+      // The panel may have gone since, and knows of no closing that began afterwards.
+      if (!atual.current.finalizando && !ocupado.current) lancarPix(pix);
     },
     lancarPixDeNovo: seLivre(() => pixFora && lancarPix(pixFora)),
     fecharTroco: () => setTroco(null),
@@ -272,7 +284,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
       if (!forma || !troco) return;
       const recusa = await lancar(montarEntrada(digitacao, forma, troco.devidoCentavos, pagoCentavos));
       setTroco(null);
-      if (recusa === null) await props.onFinalizar();
+      if (recusa === null) await concluir();
     },
   };
 }
