@@ -109,6 +109,17 @@ export const cenas: Cena[] = [
     passos: [...ABRIR_A_DEVOLUCAO, ...QUANTIDADES],
   },
   {
+    nome: 'orcamentos-devolucao-sem-resposta',
+    roteiro: comOrcamentos(ORCAMENTOS, {
+      devolverVenda: async () => ({
+        ok: false,
+        erro: 'A retaguarda não respondeu a tempo. A devolução pode ter sido registrada: confira "Já dev." antes de confirmar de novo. Os produtos novos da troca ainda precisam ser vendidos.',
+        talvezFeito: true,
+      }),
+    }),
+    passos: [...ABRIR_A_DEVOLUCAO, ...QUANTIDADES, ...vezes('Enter', 2), ...vezes('Tab', 2), 'Enter'],
+  },
+  {
     nome: 'orcamentos-troca',
     roteiro: comTroca,
     passos: [

@@ -195,6 +195,18 @@ export const cenas: Cena[] = [
   caderneta('-vazio', { consultar: async () => ({ ...CADERNETA, saldoDevedorCentavos: 0, titulos: [] }) }, [
     'Enter',
   ]),
+  caderneta(
+    '-sem-resposta',
+    {
+      consultar: async () => CADERNETA,
+      receber: async () => ({
+        ok: false,
+        erro: 'A retaguarda não respondeu. O recebimento pode ter sido gravado: fique com o dinheiro e não receba de novo.',
+        talvezFeito: true,
+      }),
+    },
+    ['Enter'],
+  ),
   caderneta('-fora-do-ar', {
     consultar: async () => ({
       erro: 'A retaguarda não respondeu. Sem conexão, o recebimento da caderneta é feito no escritório.',
