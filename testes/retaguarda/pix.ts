@@ -29,7 +29,8 @@ export class CobrancasPix implements Familia {
     'GET /api/pdv/pix/cobrancas/:id': ({ parametros }: Pedido) => ({ cobranca: this.achar(parametros.id) }),
     'DELETE /api/pdv/pix/cobrancas/:id': ({ parametros }: Pedido) => {
       const cobranca = this.achar(parametros.id);
-      if (cobranca.status === 'PENDENTE') cobranca.status = 'CANCELADA';
+      // The bank takes money for a code that ran out, too, until it is cancelled.
+      if (cobranca.status !== 'PAGA') cobranca.status = 'CANCELADA';
     },
   };
 
