@@ -48,14 +48,20 @@ test('cuts the destination account and stores none for an empty one', async () =
   expect(t.impressos.map(({ documento }) => documento)).toEqual(['Comprovante de suprimento']);
 });
 
-test('brings the returns of the shift before it counts, and copies the database after a closing', async () => {
+test('brings returns and receipts of the shift before it counts, and copies the database after a closing', async () => {
   await t.caixa.abrir(10_000);
   const aposFechamento = vi.fn();
   const trazerDevolucoesDoTurno = vi.fn(async () => {
     if (trazerDevolucoesDoTurno.mock.calls.length === 1) t.devolver('dinheiro', 4000);
   });
-  const caixa = montar({ pedidos: { trazerDevolucoesDoTurno } }, aposFechamento);
-  expect(await caixa.resumoFechamento(JANELA)).toMatchObject({ dados: { saldoEmCaixaCentavos: 6000 } });
+  const repetir = vi.fn(async () => {
+    if (repetir.mock.calls.length > 1) return;
+    const pagamentos = [{ finalizadoraId: 'dinheiro', valorCentavos: 500 }];
+    const recebimento = { clienteNome: 'Ana', pagamentos, trocoCentavos: 0, quantidadeTitulos: 1 };
+    await t.caixa.registrarRecebimentoTitulo(recebimento);
+  });
+  const caixa = montar({ pedidos: { trazerDevolucoesDoTurno }, crediario: { repetir } }, aposFechamento);
+  expect(await caixa.resumoFechamento(JANELA)).toMatchObject({ dados: { saldoEmCaixaCentavos: 6500 } });
   for (const id of ['', null, 5]) {
     expect(await caixa.resumoFechamento(JANELA, qualquer(id))).toMatchObject({
       erro: 'Informe o caixa anterior.',
@@ -63,9 +69,10 @@ test('brings the returns of the shift before it counts, and copies the database 
   }
   expect(await caixa.fechar(JANELA, [])).toMatchObject({ ok: false });
   expect(aposFechamento).not.toHaveBeenCalled();
-  await caixa.fechar(JANELA, [{ finalizadoraId: 'dinheiro', valorCentavos: 6000 }]);
+  await caixa.fechar(JANELA, [{ finalizadoraId: 'dinheiro', valorCentavos: 6500 }]);
   expect(aposFechamento).toHaveBeenCalledOnce();
   expect(trazerDevolucoesDoTurno).toHaveBeenCalledTimes(3);
+  expect(repetir).toHaveBeenCalledTimes(3);
 });
 
 test('keeps the last accounts of the treasury for when it does not answer', async () => {
