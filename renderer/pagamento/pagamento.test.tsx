@@ -379,7 +379,7 @@ describe('PIX at the bank', () => {
 
   /** Given up for cash, and paid all the same: the bank tells it when `revelar` is called. */
   async function pagarDuasVezes() {
-    const tela = await pagarComPix(['', 'A venda já está paga.']);
+    const tela = await pagarComPix();
     let revelar = () => {};
     let gravar = () => {};
     const jaPago = { ok: false, erro: 'Este PIX já foi pago.' } as const;
@@ -404,6 +404,9 @@ describe('PIX at the bank', () => {
   test('closes no sale over a PIX that was paid besides, until F10 is pressed again', async () => {
     const { de, revelar, gravar } = await pagarDuasVezes();
     await revelar();
+    expect(
+      screen.getByText(/está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX\.$/),
+    ).toBeTruthy();
     const pergunta =
       'O PIX de R$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.';
     for (const key of ['F10', 'Enter', 'F8']) {

@@ -10,7 +10,7 @@ import { linhasDaPrevia, linhasDosPagamentos } from './linhas-da-grade';
 import { ListaDeFormas } from './lista-de-formas';
 import { PainelPixDinamico } from './painel-pix-dinamico';
 import { TotaisDoPagamento } from './totais-do-pagamento';
-import { type PropsPagamento, usePagamento } from './use-pagamento';
+import { type PropsPagamento, pixSobrando, usePagamento } from './use-pagamento';
 import './tela-finalizacao.css';
 
 interface PropsTelaFinalizacao extends PropsPagamento {
@@ -197,8 +197,9 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
             {p.recado && <Aviso aviso={p.recado} />}
             {!p.recado && pixFora && digitacao.cobrancaCentavos === null && (
               <Faixa tom="alerta" role="status">
-                O PIX de {formatarReais(pixFora.cobranca.valorCentavos)} foi pago e ainda não entrou na venda.
-                F8 lança de novo.
+                {falta
+                  ? `O PIX de ${formatarReais(pixFora.cobranca.valorCentavos)} foi pago e ainda não entrou na venda. F8 lança de novo.`
+                  : `${pixSobrando(pixFora.cobranca)}.`}
               </Faixa>
             )}
           </div>

@@ -30,6 +30,10 @@ interface PixPago {
   entrada: EntradaPagamento;
 }
 
+/** The sale is paid without it. */
+export const pixSobrando = ({ valorCentavos }: CobrancaPix) =>
+  `O PIX de ${formatarReais(valorCentavos)} foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX`;
+
 /** The paid value is what the change window starts with; what is due stands still while it finishes. */
 interface TrocoAberto {
   devidoCentavos: number;
@@ -170,8 +174,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   const concluir = (comF10 = false) => {
     const [fora] = atual.current.pixPagos;
     if (!fora) return props.onFinalizar();
-    const valor = formatarReais(fora.cobranca.valorCentavos);
-    const pergunta = `O PIX de ${valor} foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.`;
+    const pergunta = `${pixSobrando(fora.cobranca)}; F10 outra vez fecha sem ele.`;
     if (comF10 && recado?.texto === pergunta) return props.onFinalizar();
     recusar(pergunta);
   };
@@ -275,8 +278,9 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
       };
       const pix = { cobranca, entrada };
       setPixPagos(lista => [...lista, pix]);
-      // The panel may have gone since, and knows of no closing that began afterwards.
-      if (!atual.current.finalizando && !ocupado.current) lancarPix(pix);
+      // The panel may have gone since: only here is known what has been paid, and whether the sale is closing.
+      const { estado: agora, finalizando: fechando } = atual.current;
+      if (agora.restanteCentavos > 0 && !fechando && !ocupado.current) lancarPix(pix);
     },
     lancarPixDeNovo: seLivre(() => pixFora && lancarPix(pixFora)),
     fecharTroco: () => setTroco(null),

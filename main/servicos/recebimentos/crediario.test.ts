@@ -148,9 +148,7 @@ test('keeps a receipt that never left only when it may have left before', async 
   Object.assign(acesso, semRede);
   // The titles that Ana has paid must not be offered again.
   expect(await crediario.consultar('Ana')).toEqual({ erro: SEM_RESPOSTA.erro });
-  expect(avisos).toEqual([
-    { texto: `Um recebimento de R$ 2,00 de Ana está sem resposta. ${SEM_RESPOSTA.erro}`, resolvido: false },
-  ]);
+  expect(avisos).toEqual([{ texto: `R$ 2,00 de Ana: ${SEM_RESPOSTA.erro}`, resolvido: false }]);
   Object.assign(acesso, comRede);
   expect(await crediario.consultar('Ana')).toMatchObject({ titulos: [{ id: 'b' }] });
   expect(movimentos()).toHaveLength(2);

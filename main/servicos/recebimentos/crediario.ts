@@ -182,16 +182,16 @@ function avisoDe(
   { clienteNome, corpo }: RecebimentoEnviado,
   resultado: ResultadoRecebimento,
 ): AvisoDeRecebimento {
-  const qual = `recebimento de ${formatarReais(centavos(corpo.valorRecebido))} de ${clienteNome}`;
+  const qual = `${formatarReais(centavos(corpo.valorRecebido))} de ${clienteNome}`;
   if (!resultado.ok) {
     const texto = resultado.talvezFeito
-      ? `Um ${qual} está sem resposta. ${resultado.erro}`
-      : `A retaguarda recusou o ${qual}: ${resultado.erro} Devolva o dinheiro ao cliente ou receba de novo.`;
+      ? `${qual}: ${resultado.erro}`
+      : `A retaguarda recusou o recebimento de ${qual}: ${resultado.erro} Devolva o dinheiro ao cliente ou receba de novo.`;
     return { texto, resolvido: false };
   }
   const { trocoCentavos, aviso } = resultado;
   const texto = [
-    `O ${qual} foi gravado na retaguarda.`,
+    `O recebimento de ${qual} foi gravado na retaguarda.`,
     trocoCentavos > 0 && `Troco ${formatarReais(trocoCentavos)}.`,
     aviso && `ATENÇÃO: ${aviso}`,
   ];
