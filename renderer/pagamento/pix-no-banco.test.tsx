@@ -1,0 +1,213 @@
+// @vitest-environment jsdom
+import { act, screen } from '@testing-library/react';
+import { beforeEach, expect, test } from 'vitest';
+import type { CobrancaPix, Finalizadora, Resposta } from '../../compartilhado/api';
+import { pagar, pegarForma } from '../../testes/apoio/pagamento-aberto';
+import { clicar, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import { FINALIZADORAS } from '../apoio/dados';
+import { vendaQueRecebe } from '../apoio/venda-que-recebe';
+
+beforeEach(() => void pararRelogio());
+
+const COBRANCA: CobrancaPix = {
+  id: 'cobranca-1',
+  status: 'PENDENTE',
+  valorCentavos: 10_000,
+  brcode: '00020101',
+  txid: null,
+  segundosRestantes: 120,
+  pagoEm: null,
+  pagadorNome: null,
+  erro: null,
+};
+const finalizadoras: Finalizadora[] = FINALIZADORAS.map(f =>
+  f.id === 'pix' ? { ...f, pixDinamico: true, pix: null } : f,
+);
+
+async function pagarComPix(recusas: string[] = []) {
+  let cobranca = COBRANCA;
+  const responder = async () => ({ ok: true, dados: cobranca }) as const;
+  const tela = await pagar({
+    ...vendaQueRecebe({
+      finalizadoras,
+      recusar: () => {
+        const erro = recusas.shift();
+        return erro ? { ok: false, erro } : null;
+      },
+    }),
+    pixDinamico: { disponivel: async () => true, criar: responder, consultar: responder },
+  });
+  await pegarForma(4);
+  return {
+    ...tela,
+    mudarCobranca: (parte: Partial<CobrancaPix>) => (cobranca = { ...cobranca, ...parte }),
+  };
+}
+
+test('charges the customer only an amount that the sale would take', async () => {
+  const { de } = await pagarComPix();
+  for (const valor of ['0', '', '187,44']) {
+    await digitar(valor);
+    await tecla('F8');
+  }
+  expect(de('pixDinamico.criar')).toEqual([]);
+  await digitar('187,43');
+  await tecla('F8');
+  await tecla('F8');
+  expect(de('pixDinamico.criar')).toMatchObject([{ valorCentavos: 18_743 }]);
+});
+
+test('enters a paid charge again, the same one, after the sale refused it', async () => {
+  const { adicionados, de, mudarCobranca } = await pagarComPix(['Falhou.', 'Falhou de novo.']);
+  await digitar('100');
+  await tecla('Enter');
+  expect(screen.getByText('120s para o código expirar')).toBeTruthy();
+  mudarCobranca({ status: 'PAGA', pagadorNome: 'Helena Prado' });
+  await passar(2000);
+  await passar(10_000);
+  expect(adicionados()).toHaveLength(1);
+  expect(screen.getByText('Falhou.')).toBeTruthy();
+  expect(screen.queryByText(/já entrou na venda/)).toBeNull();
+
+  // Dropping the form doesn't drop the money.
+  await tecla('Escape');
+  await tecla('F8');
+  expect(screen.getByText('Falhou de novo.')).toBeTruthy();
+  await tecla('Escape');
+  expect(screen.getByRole('dialog', { name: 'Formas de pagamento' })).toBeTruthy();
+  await tecla('F8');
+  expect(screen.getByText(/Pagador: Helena Prado. Este valor já entrou na venda./)).toBeTruthy();
+  const [primeira, ...outras] = adicionados();
+  expect(primeira).toMatchObject({ valorCentavos: 10_000, cobrancaPixId: 'cobranca-1' });
+  expect(outras).toEqual([primeira, primeira]);
+  expect(de('pixDinamico.criar')).toHaveLength(1);
+});
+
+test('stays on the amount after the button for another QR code, where a digit drops no charge', async () => {
+  const { roteirizar } = await pagarComPix();
+  roteirizar({ pixDinamico: { criar: async () => ({ ok: false, erro: 'Sem rede.' }) } });
+  await tecla('Enter');
+  roteirizar({ pixDinamico: { criar: async () => ({ ok: true, dados: COBRANCA }) } });
+  await act(async () => screen.getByText('Tentar de novo').click());
+  await tecla('3');
+  expect(document.activeElement).toBe(screen.getByLabelText('Valor'));
+  expect(screen.getByText('Aguardando pagamento')).toBeTruthy();
+});
+
+test('enters a payment that the bank confirms after its form was dropped', async () => {
+  const { adicionados, roteirizar } = await pagarComPix();
+  await tecla('Enter');
+  let responder = (_: { ok: true; dados: CobrancaPix }) => {};
+  roteirizar({ pixDinamico: { consultar: () => new Promise(r => (responder = r)) } });
+  await act(async () => screen.getByText('Verificar agora').click());
+  expect(screen.getByText('Verificando...').closest('button')).toHaveProperty('disabled', true);
+  await tecla('Escape');
+  await act(async () => responder({ ok: true, dados: { ...COBRANCA, status: 'PAGA' } }));
+  expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
+});
+
+test('enters a payment that came just before the operator gave the charge up', async () => {
+  const { adicionados, roteirizar, mudarCobranca } = await pagarComPix();
+  await tecla('Enter');
+  mudarCobranca({ status: 'PAGA' });
+  roteirizar({ pixDinamico: { cancelar: async () => ({ ok: false, erro: 'Este PIX já foi pago.' }) } });
+  await act(async () => screen.getByText('Cancelar e usar outra forma').click());
+  expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
+});
+
+test.each<[string, () => Promise<unknown>, string?]>([
+  ['Escape', () => tecla('Escape')],
+  ['F9', () => tecla('F9')],
+  ['another form', () => clicar(/Cartão débito/)],
+  [
+    'a digit',
+    async () => {
+      act(() => screen.getByText('Verificar agora').focus());
+      await tecla('2');
+    },
+  ],
+  ['its own button', () => clicar('Cancelar e usar outra forma')],
+  ['the button of a code that ran out', () => clicar('Usar outra forma'), 'EXPIRADA'],
+])('gives up the charge whose code leaves the screen by %s', async (_, sair, status = 'PENDENTE') => {
+  const { de, mudarCobranca } = await pagarComPix();
+  await tecla('Enter');
+  mudarCobranca({ status });
+  await passar(2000);
+  await sair();
+  expect(screen.queryByText(/^Aguardando pagamento|^Este QR/)).toBeNull();
+  expect(de('pixDinamico.cancelar')).toEqual(['cobranca-1']);
+});
+
+test.each([
+  ['CANCELADA', 2, []],
+  ['PAGA', 1, [{ cobrancaPixId: 'cobranca-1' }]],
+  // Nobody could tell yet.
+  ['PENDENTE', 1, []],
+])('makes another code once the one that ran out is %s', async (status, codigos, pagamentos) => {
+  const { adicionados, de, mudarCobranca, roteirizar } = await pagarComPix();
+  let responder = () => {};
+  const cancelar = () => new Promise<Resposta>(r => (responder = () => r({ ok: true, dados: null })));
+  roteirizar({ pixDinamico: { cancelar } });
+  await tecla('Enter');
+  mudarCobranca({ status: 'EXPIRADA' });
+  await passar(2000);
+  await clicar('Gerar outro QR');
+  expect(de('pixDinamico.criar')).toHaveLength(1);
+  mudarCobranca({ status });
+  await act(async () => responder());
+  expect(de('pixDinamico.criar')).toHaveLength(codigos);
+  expect(adicionados()).toMatchObject(pagamentos);
+});
+
+/** Given up for cash, and paid all the same: the bank tells it when `revelar` is called. */
+async function pagarDuasVezes() {
+  const tela = await pagarComPix();
+  let revelar = () => {};
+  let gravar = () => {};
+  const jaPago = { ok: false, erro: 'Este PIX já foi pago.' } as const;
+  const fiscal = { emitido: false, motivo: null, serie: null, numero: null };
+  const gravada = { vendaId: 'v', numeroLocal: 7, totalCentavos: 18_743, trocoCentavos: 0, impressao: '' };
+  tela.roteirizar({
+    pixDinamico: { cancelar: () => new Promise(r => (revelar = () => r(jaPago))) },
+    venda: {
+      finalizar: () => new Promise(r => (gravar = () => r({ ok: true, dados: { ...gravada, fiscal } }))),
+    },
+  });
+  await tecla('Enter');
+  await tecla('Escape');
+  tela.mudarCobranca({ status: 'PAGA' });
+  await pegarForma(1);
+  await tecla('Enter');
+  return { ...tela, revelar: () => act(async () => revelar()), gravar: () => act(async () => gravar()) };
+}
+const ficouFora = () =>
+  screen.queryAllByText(/R\$ 100,00 foi pago depois de largado.*devolva ao cliente/).length > 0;
+
+test('closes no sale over a PIX that was paid besides, until F10 is pressed again', async () => {
+  const { de, revelar, gravar } = await pagarDuasVezes();
+  await revelar();
+  expect(
+    screen.getByText(/está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX\.$/),
+  ).toBeTruthy();
+  const pergunta =
+    'O PIX de R$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.';
+  for (const key of ['F10', 'Enter', 'F8']) {
+    await tecla(key);
+    expect(screen.getByText(pergunta)).toBeTruthy();
+  }
+  expect(de('venda.finalizar')).toEqual([]);
+  await tecla('F10');
+  await gravar();
+  expect(de('venda.finalizar')).toHaveLength(1);
+  expect(ficouFora()).toBe(true);
+});
+
+test('tells of a PIX that is found paid while its sale is being stored, once that is done', async () => {
+  const { adicionados, revelar, gravar } = await pagarDuasVezes();
+  await tecla('F10');
+  await revelar();
+  expect(adicionados()).toHaveLength(1);
+  expect(ficouFora()).toBe(false);
+  await gravar();
+  expect(ficouFora()).toBe(true);
+});
