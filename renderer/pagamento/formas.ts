@@ -15,6 +15,8 @@ export const temQr = (forma: Finalizadora) =>
 /** What the operator is typing. Without a form only the number counts. */
 export interface Digitacao {
   numero: string;
+  /** Typed since the last payment, and not only left there by it. */
+  numeroDigitado: boolean;
   forma: Finalizadora | null;
   valor: string;
   parcelas: string;

@@ -108,6 +108,19 @@ describe('keys', () => {
     expect(campo('Valor').disabled).toBe(true);
   });
 
+  test('never confirms a paid sale for a cashier who types another form', async () => {
+    const { de } = await pagar();
+    await pegarForma(4);
+    await tecla('Enter');
+    expect(document.activeElement?.textContent).toContain('Confirmar');
+    for (const key of ['1', 'Enter', 'Enter']) await tecla(key);
+    expect(screen.getByText(/^A venda já está totalmente paga/)).toBeTruthy();
+    expect([document.activeElement, de('venda.finalizar')]).toEqual([campo('Nº'), []]);
+    await digitar('');
+    await tecla('Enter');
+    expect(document.activeElement?.textContent).toContain('Confirmar');
+  });
+
   test('drops the form at Escape, and leaves the screen only at the next one', async () => {
     await pagar();
     await tecla('Enter');

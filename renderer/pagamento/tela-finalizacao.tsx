@@ -52,7 +52,8 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
   }, [p.focar, pausada, troco, finalizando, estado.restanteCentavos]);
 
   const pegarPeloNumero = () => {
-    if (!falta) return botaoConfirmar.current?.focus();
+    // A cashier who types another form by habit must not confirm the sale with the one that was paid before.
+    if (!falta && !digitacao.numeroDigitado) return botaoConfirmar.current?.focus();
     if (digitacao.numero === '') return p.confirmar();
     if (doNumero) return p.pegar(doNumero);
     p.recusar(`Não existe a forma ${digitacao.numero}. Escolha de 1 a ${finalizadoras.length}.`);

@@ -18,6 +18,7 @@ interface Recado {
 }
 
 const NADA_DIGITADO: Omit<Digitacao, 'numero'> = {
+  numeroDigitado: false,
   forma: null,
   valor: '',
   parcelas: '1',
@@ -73,7 +74,7 @@ export function useDigitacao(props: VendaAPagar) {
       setFocar(n => n + 1);
     },
     digitarNumero(numero: string) {
-      mudar({ ...NADA_DIGITADO, numero });
+      mudar({ ...NADA_DIGITADO, numero, numeroDigitado: numero !== '' });
       setRecado(null);
     },
   };
