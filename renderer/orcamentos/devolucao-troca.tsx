@@ -21,7 +21,7 @@ interface PropsDevolucaoTroca {
 }
 
 export function DevolucaoTroca({ onFechar, ...props }: PropsDevolucaoTroca) {
-  const { orcamento, finalizadoras } = props;
+  const { orcamento } = props;
   const devolucao = useDevolucao(props);
   const { lendo, enviando, pendente, recado, operacao } = devolucao;
   const novo = useProdutoNovo(devolucao);
@@ -85,7 +85,7 @@ export function DevolucaoTroca({ onFechar, ...props }: PropsDevolucaoTroca) {
             </div>
             <ItensDaDevolucao devolucao={devolucao} aoTeclar={aoProximo} />
           </fieldset>
-          <Operacao devolucao={devolucao} finalizadoras={finalizadoras} parado={parado} />
+          <Operacao devolucao={devolucao} parado={parado} />
         </div>
         <footer className="devolucao-acoes">
           <div>
@@ -141,17 +141,14 @@ function DadosDaVenda({ orcamento }: { orcamento: DetalheOrcamento }) {
 
 interface PropsOperacao {
   devolucao: UsoDaDevolucao;
-  finalizadoras: Finalizadora[];
   parado: boolean;
 }
 
-function Operacao({ devolucao, finalizadoras, parado }: PropsOperacao) {
+function Operacao({ devolucao, parado }: PropsOperacao) {
   const { orcamento, operacao, forma, observacao, totais } = devolucao;
   const { devolvido, jaDevolvido, saldo, troca, diferenca } = totais;
   const aPagar = diferenca > 0;
-  const formas = finalizadoras
-    .filter(({ tipo }) => tipo !== 'PRAZO')
-    .map(({ id, nome }) => ({ valor: id, texto: nome }));
+  const formas = devolucao.formas.map(({ id, nome }) => ({ valor: id, texto: nome }));
   if (orcamento.clienteId) formas.push({ valor: FORMA_ESTORNO_CREDIARIO, texto: 'Estorno no crediário' });
   return (
     <fieldset className="devolucao-operacao" disabled={parado}>

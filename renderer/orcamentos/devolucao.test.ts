@@ -6,6 +6,7 @@ import {
   type Devolucao,
   FORMA_ESTORNO_CREDIARIO,
   formaDevolucaoPadrao,
+  formasDaDevolucao,
   type LinhaDeTroca,
   lerQuantidade,
   linhaDevolvida,
@@ -32,8 +33,12 @@ test('proposes one unit, or all that is left of what is weighed', () => {
 });
 
 test('pays back with the form of the sale, else with money, never with a term', () => {
-  expect(formaDevolucaoPadrao(FINALIZADORAS, 'debito')).toBe('debito');
-  expect(formaDevolucaoPadrao(FINALIZADORAS, 'prazo')).toBe('dinheiro');
+  const noBanco = { ...FINALIZADORAS[3]!, id: 'pix-no-banco', pixDinamico: true };
+  const padrao = (sugerida: string, aPagar = false) =>
+    formaDevolucaoPadrao(formasDaDevolucao([...FINALIZADORAS, noBanco], aPagar), sugerida);
+  expect([padrao('debito'), padrao('prazo')]).toEqual(['debito', 'dinheiro']);
+  // The bank's charge can take money back, but nobody would be charged here.
+  expect([padrao('pix-no-banco'), padrao('pix-no-banco', true)]).toEqual(['pix-no-banco', 'dinheiro']);
   expect(formaDevolucaoPadrao([], 'debito')).toBe('');
 });
 

@@ -7,6 +7,7 @@ import type {
   Produto,
 } from '../../compartilhado/api';
 import { multiplicarEDividir, valorBruto } from '../../compartilhado/dinheiro';
+import { ehPixDinamico } from '../pagamento/formas';
 
 export const TIPOS_OPERACAO_DEVOLUCAO = ['Devolução', 'Troca'] as const;
 export type TipoOperacao = (typeof TIPOS_OPERACAO_DEVOLUCAO)[number];
@@ -16,12 +17,13 @@ export const FORMA_ESTORNO_CREDIARIO = 'estorno-crediario';
 const MAIOR_MOTIVO = 300;
 const UMA_UNIDADE = 1000;
 
+/** A PIX that the bank charges needs its code, which only the payment screen shows; money handed back needs none. */
+export const formasDaDevolucao = (finalizadoras: Finalizadora[], aPagar: boolean): Finalizadora[] =>
+  finalizadoras.filter(forma => forma.tipo !== 'PRAZO' && !(aPagar && ehPixDinamico(forma)));
+
 export function formaDevolucaoPadrao(formas: Finalizadora[], sugerida: string | null): string {
-  const possiveis = formas.filter(({ tipo }) => tipo !== 'PRAZO');
   const forma =
-    possiveis.find(({ id }) => id === sugerida) ??
-    possiveis.find(({ tipo }) => tipo === 'DINHEIRO') ??
-    possiveis[0];
+    formas.find(({ id }) => id === sugerida) ?? formas.find(({ tipo }) => tipo === 'DINHEIRO') ?? formas[0];
   return forma?.id ?? '';
 }
 
@@ -104,7 +106,7 @@ export interface Devolucao {
   observacao: string;
 }
 
-export function totaisDaDevolucao({ orcamento, operacao, linhas, trocas }: Devolucao) {
+export function totaisDaDevolucao({ orcamento, operacao, linhas, trocas }: Omit<Devolucao, 'forma'>) {
   const somar = (valores: number[]) => valores.reduce((soma, valor) => soma + valor, 0);
   const devolvido = somar(linhas.map(linha => linha.valorCentavos));
   const jaDevolvido = somar(linhas.map(linha => linha.jaVoltouCentavos));

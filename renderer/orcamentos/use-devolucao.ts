@@ -7,7 +7,9 @@ import {
   comProduto,
   type Devolucao,
   escreverQuantidade,
+  FORMA_ESTORNO_CREDIARIO,
   formaDevolucaoPadrao,
+  formasDaDevolucao,
   type LinhaDeTroca,
   type LinhaDevolvida,
   lerQuantidade,
@@ -75,15 +77,20 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
     void ler();
   });
 
-  const forma = escolhida || formaDevolucaoPadrao(finalizadoras, orcamento.formaDevolucaoId);
   const linhas = orcamento.itens.map(item =>
     linhaDevolvida(item, jaVoltou?.get(item.sequencia) ?? 0, textos.get(item.sequencia) ?? ''),
   );
-  const devolucao: Devolucao = { orcamento, operacao, linhas, trocas, forma, observacao };
+  const operado = { orcamento, operacao, linhas, trocas, observacao };
+  const totais = totaisDaDevolucao(operado);
+  const formas = formasDaDevolucao(finalizadoras, totais.diferenca > 0);
+  const vale = escolhida === FORMA_ESTORNO_CREDIARIO || formas.some(({ id }) => id === escolhida);
+  const forma = vale ? escolhida : formaDevolucaoPadrao(formas, orcamento.formaDevolucaoId);
+  const devolucao: Devolucao = { ...operado, forma };
 
   return {
     ...devolucao,
-    totais: totaisDaDevolucao(devolucao),
+    totais,
+    formas,
     recado: enviando ? AGUARDE : recado,
     lendo,
     enviando,

@@ -4,6 +4,7 @@ import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compa
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
 import { usePrograma } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
+import { ehPixDinamico } from './formas';
 import './receber-crediario.css';
 
 interface PropsReceberCrediario {
@@ -21,7 +22,8 @@ const comEncargos = (titulos: TituloCaderneta[]) =>
 export function ReceberCrediario(props: PropsReceberCrediario) {
   const { clienteId, sessaoCaixaId } = props;
   const { pdv } = usePrograma();
-  const formas = props.finalizadoras.filter(({ tipo }) => tipo !== 'PRAZO');
+  // A PIX that the bank charges would count as received without any charge.
+  const formas = props.finalizadoras.filter(forma => forma.tipo !== 'PRAZO' && !ehPixDinamico(forma));
   const [caderneta, setCaderneta] = useState<CadernetaCliente | null>(null);
   const [carregando, setCarregando] = useState(true);
   const [erro, setErro] = useState<string | null>(null);
