@@ -1,14 +1,20 @@
+import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { createConnection, createServer, type Socket } from 'node:net';
 import type { Sorteio } from '../apoio/sorteio';
 
-/** `MUDO` takes what is said and never passes it on, as a router that hangs does. */
-type Estado = 'INTEIRO' | 'CORTADO' | 'MUDO';
+/**
+ * `MUDO` takes what is said and never passes it on, as a router that hangs does. `LENTO` keeps it for `entregar`, by
+ * when the terminal has long given up.
+ */
+type Estado = 'INTEIRO' | 'CORTADO' | 'MUDO' | 'LENTO';
 
 /** The way of one terminal to the store server, which can break in the middle of any word. */
 export class Cabo {
   private estado: Estado = 'INTEIRO';
   private readonly pontas = new Set<Socket>();
+  /** By the server's end of the connection. */
+  private readonly retidos = new Map<Socket, string>();
   private readonly entrada = createServer(ponta => this.ligar(ponta));
 
   constructor(private readonly portaDoServidor: number) {}
@@ -19,7 +25,11 @@ export class Cabo {
   }
 
   estragar(sortear: Sorteio): void {
-    this.mudar(sortear(3) ? 'CORTADO' : 'MUDO');
+    this.mudar((['CORTADO', 'MUDO', 'LENTO'] as const)[sortear(3)]!);
+  }
+
+  atrasar(): void {
+    this.mudar('LENTO');
   }
 
   consertar(): void {
@@ -28,12 +38,31 @@ export class Cabo {
 
   recolher(): void {
     this.mudar('CORTADO');
+    for (const servidor of this.retidos.keys()) servidor.destroy();
     this.entrada.close();
   }
 
+  /** What was said while it was slow, and the server has not heard yet. */
+  retido(): string {
+    return [...this.retidos.values()].join('');
+  }
+
+  /** Settles once the server has dealt with all of it. */
+  async entregar(): Promise<void> {
+    const retidos = [...this.retidos];
+    this.retidos.clear();
+    const entregues = retidos.map(([servidor, dito]) => {
+      servidor.end(dito, 'latin1');
+      return once(servidor, 'close');
+    });
+    await Promise.allSettled(entregues);
+  }
+
   private mudar(estado: Estado): void {
+    const inteiras = estado !== 'CORTADO' && this.estado !== 'MUDO';
     this.estado = estado;
-    if (estado !== 'MUDO') for (const ponta of this.pontas) ponta.destroy();
+    if (inteiras) return;
+    for (const ponta of this.pontas) if (!this.retidos.has(ponta)) ponta.destroy();
   }
 
   private ligar(terminal: Socket): void {
@@ -49,11 +78,15 @@ export class Cabo {
       this.pontas.add(de);
       de.on('data', dados => {
         if (this.estado === 'INTEIRO') para.write(dados);
+        else if (this.estado === 'LENTO' && de === terminal) {
+          this.retidos.set(servidor, (this.retidos.get(servidor) ?? '') + dados.toString('latin1'));
+        }
       });
       de.on('error', () => {});
       de.on('close', () => {
         this.pontas.delete(de);
-        para.destroy();
+        this.retidos.delete(de);
+        if (!this.retidos.has(para)) para.destroy();
       });
     }
   }

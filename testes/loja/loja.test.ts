@@ -123,7 +123,11 @@ test(
         if (sortear(3) || !terminal.cabo) {
           for (const { cabo } of outros) if (!sortear(2)) cabo!.estragar(sortear);
           await esperar(sortear(SEGUNDOS * 100));
-          for (const { cabo } of outros) cabo!.consertar();
+          for (const { cabo } of outros) {
+            cabo!.consertar();
+            // What was held comes after newer words, or only once the day is over.
+            if (sortear(2)) setTimeout(() => void cabo!.entregar(), sortear(SEGUNDOS * 100));
+          }
         }
         if (!sortear(2)) {
           await terminal.cair();
@@ -131,6 +135,7 @@ test(
         }
       }
       await Promise.all(terminais.map(terminal => terminal.descansar()));
+      await Promise.all(outros.map(({ cabo }) => cabo!.entregar()));
 
       const vendas = terminais.flatMap(terminal =>
         terminal.ler<{ id: string }>(

@@ -1,5 +1,6 @@
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import type { Banco } from '../../dados/conexao';
+import { gravarConfiguracao, lerNumero } from '../../dados/configuracao';
 import { comoRegistro, texto } from '../../util/leitura';
 import { pedirRetaguarda } from '../ligacao-retaguarda/transporte';
 import { lerConfigRede } from './configuracao';
@@ -17,6 +18,7 @@ import {
 } from './registros';
 
 const TEMPO_LIMITE_MS = 4000;
+const ULTIMA_ORDEM = 'lojaUltimaOrdem';
 
 /** The store server answered and said no. Every other failure means that it was not reached. */
 export class ErroServidorLoja extends Error {
@@ -87,7 +89,7 @@ export class ClienteLoja {
 
   /** A quote counts as saved there only when the server said so. */
   async enviarDav(dav: DavEnviado, signal?: AbortSignal): Promise<void> {
-    const { ok } = await this.chamar('POST', '/davs', dav, signal);
+    const { ok } = await this.chamar('POST', '/davs', { ...dav, ordem: this.proximaOrdem() }, signal);
     if (ok !== true) throw new Error('O caixa não confirmou a gravação do DAV.');
   }
 
@@ -103,7 +105,11 @@ export class ClienteLoja {
   }
 
   async reservar(id: string, terminalId: string, terminalNome: string): Promise<DavDaRede> {
-    const { dav } = await this.chamar('POST', rotaDoDav(id, 'reservar'), { terminalId, terminalNome });
+    const { dav } = await this.chamar('POST', rotaDoDav(id, 'reservar'), {
+      terminalId,
+      terminalNome,
+      ordem: this.proximaOrdem(),
+    });
     return comoDav(dav);
   }
 
@@ -115,7 +121,7 @@ export class ClienteLoja {
     faturadoEm?: string | null,
   ): Promise<void> {
     await this.chamar('POST', rotaDoDav(id, acao), {
-      ...(terminalId && { terminalId }),
+      ...(terminalId && { terminalId, ordem: this.proximaOrdem() }),
       ...(faturadoEm && acao === 'finalizar' && { faturadoEm }),
     });
   }
@@ -124,6 +130,13 @@ export class ClienteLoja {
     if (ids.length === 0) return [];
     const { situacoes } = await this.chamar('POST', '/davs/situacao', { ids });
     return comoLista(situacoes).map(comoSituacao);
+  }
+
+  /** Later than all before, also when the clock was set back: the server refuses what it gets after a newer one. */
+  private proximaOrdem(): number {
+    const ordem = Math.max(Date.now(), lerNumero(this.banco, ULTIMA_ORDEM, 0) + 1);
+    gravarConfiguracao(this.banco, ULTIMA_ORDEM, String(ordem));
+    return ordem;
   }
 
   private async numeracao(

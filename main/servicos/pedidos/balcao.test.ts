@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
+import { Cabo } from '../../../testes/loja/cabo';
 import { iniciarRetaguarda } from '../../../testes/retaguarda';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from '../identidade/identidade';
@@ -88,6 +89,45 @@ test('takes back from the store server what was given up, or lost with the power
     expect(davs().map(dav => (dav as unknown[])[3])).toEqual(Array(vez + 1).fill('DESCARTADO'));
   }
   expect(t.pedidos.listar()).toEqual([]);
+});
+
+test('keeps the newest word on a quote when the network delivers an older one after it', async () => {
+  const cabo = new Cabo(Number(new URL(loja.direto).port));
+  t.apontarPara({ ...loja, url: await cabo.esticar() }, 'BALCAO');
+  const gravarSemResposta = async () => {
+    const desistir = new AbortController();
+    const prazo = vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(desistir.signal);
+    cabo.atrasar();
+    const gravando = gravar();
+    prazo.mockRestore();
+    await vi.waitUntil(() => cabo.retido().endsWith('}'), { interval: 1 });
+    desistir.abort();
+    expect(await gravando).toEqual(SEM_REDE);
+    cabo.consertar();
+  };
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  await gravarSemResposta();
+  t.venda.lancarEntrada('2*1');
+  expect(await gravar()).toMatchObject({ ok: true });
+  await cabo.entregar();
+  expect(davs()).toEqual([[1, 'Joana', 3000, 'SALVO']]);
+
+  await t.pedidos.editarOrcamento(idSalvo());
+  t.venda.lancarEntrada('1');
+  await gravarSemResposta();
+  await t.pedidos.descartarEdicao();
+  await t.pedidos.sincronizarLoja();
+  await cabo.entregar();
+  expect(davs()).toEqual([[1, 'Joana', 3000, 'SALVO']]);
+
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  await gravarSemResposta();
+  await t.pedidos.descartarEdicao();
+  await cabo.entregar();
+  expect(davs()).toEqual([[1, 'Joana', 3000, 'SALVO']]);
+  cabo.recolher();
 });
 
 test('saves nothing that differs from what the registers will charge', async () => {

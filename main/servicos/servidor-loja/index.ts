@@ -9,6 +9,7 @@ import { lerConfigRede } from '../loja-rede/configuracao';
 import { TEXTO_SEGURANDO, TentativasDeChave } from './acesso';
 import { CatalogoServidor } from './catalogo';
 import { prepararVersaoCatalogo } from './catalogo/versao';
+import { OrdensRecebidas } from './ordens';
 import { lerCorpo, type RespostaDaRede, recusar, responder } from './resposta';
 import { atenderCatalogo } from './rotas-catalogo';
 import { atenderDavs } from './rotas-davs';
@@ -27,6 +28,7 @@ export class ServidorLoja {
   private servidor: Server | null = null;
   private portaAtual: number | null = null;
   private readonly tentativas = new TentativasDeChave();
+  private readonly ordens = new OrdensRecebidas();
   private readonly agora: () => Date;
   private readonly catalogo: CatalogoServidor;
   private atualizarComRetaguarda: (() => Promise<boolean>) | null = null;
@@ -111,7 +113,7 @@ export class ServidorLoja {
     return (
       (await atenderCatalogo(this.catalogo, rota, pedido)) ??
       (await atenderLiberacoes(liberacoes, rota, pedido.headers, corpo)) ??
-      (await atenderDavs({ banco, agora: this.agora }, rota, corpo)) ??
+      (await atenderDavs({ banco, agora: this.agora }, this.ordens, rota, corpo)) ??
       recusar(404, 'Caminho desconhecido')
     );
   }

@@ -8,6 +8,7 @@ import {
 import { aceitarDav } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
 import { davsDoNumero, listar, type RegistroDeDavs, situacoes } from './linhas';
+import type { OrdensRecebidas } from './ordens';
 import { type RespostaDaRede, recusar } from './resposta';
 
 type Corpo = () => Promise<unknown>;
@@ -15,6 +16,7 @@ type Corpo = () => Promise<unknown>;
 /** Null when no route takes it. The numbering comes before the quotes: "numeracao" is nobody's id. */
 export async function atenderDavs(
   registro: RegistroDeDavs,
+  ordens: OrdensRecebidas,
   rota: string,
   lerCorpo: Corpo,
 ): Promise<RespostaDaRede | null> {
@@ -26,12 +28,20 @@ export async function atenderDavs(
   const [, numero] = /^GET \/davs\/numero\/(\d{1,10})$/.exec(rota) ?? [];
   if (numero) return [200, { davs: davsDoNumero(registro, Number(numero)) }];
   if (rota === 'GET /davs') return [200, { davs: listar(registro) }];
-  if (rota === 'POST /davs') return aceitarDav(registro, await lerCorpo());
+  if (rota === 'POST /davs') {
+    const corpo = comoRegistro(await lerCorpo());
+    const remetente = texto(corpo.editadoPorTerminalId) || texto(corpo.terminalOrigemId);
+    return ordens.recusaDe(texto(corpo.id), remetente, corpo.ordem) ?? aceitarDav(registro, corpo);
+  }
   if (rota === 'POST /davs/situacao') {
     return [200, { situacoes: situacoes(registro, comoRegistro(await lerCorpo()).ids) }];
   }
   const [, id, acao] = /^POST \/davs\/([^/]+)\/(reservar|finalizar|descartar|liberar)$/.exec(rota) ?? [];
-  return id ? agirNoDav(registro, id, acao as AcaoDoDav, await lerCorpo()) : null;
+  if (!id) return null;
+  const corpo = comoRegistro(await lerCorpo());
+  // A sale is never too late.
+  const recusa = acao !== 'finalizar' && ordens.recusaDe(id, texto(corpo.terminalId), corpo.ordem);
+  return recusa || agirNoDav(registro, id, acao as AcaoDoDav, corpo);
 }
 
 function numerar({ banco, agora }: RegistroDeDavs, acao: string, corpo: unknown): RespostaDaRede {

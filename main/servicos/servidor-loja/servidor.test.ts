@@ -149,6 +149,27 @@ test('lends a quote to one terminal at a time, for half an hour', async () => {
   expect(await pedir('GET /davs/numero/1')).toMatchObject([200, { davs: [{ totalCentavos: 700 }] }]);
 });
 
+test('takes nothing that a terminal said before its newest word on the quote', async () => {
+  loja.comDav();
+  const agir = async (acao: string, terminalId: string, ordem?: number) =>
+    (await pedir(`POST /davs/dav-1/${acao}`, { terminalId, ordem }))[0];
+  expect(await agir('reservar', 'caixa-2', 5)).toBe(200);
+  expect(await agir('liberar', 'caixa-2', 7)).toBe(200);
+  expect(await pedir('POST /davs/dav-1/reservar', { terminalId: 'caixa-2', ordem: 6 })).toEqual([
+    409,
+    { erro: 'Este terminal já mandou uma versão mais nova deste DAV' },
+  ]);
+  // Another terminal's clock may be behind, and one of an earlier version has no number.
+  for (const [terminalId, ordem] of [['caixa-3', 1], ['caixa-2']] as const) {
+    expect(await agir('reservar', terminalId, ordem)).toBe(200);
+    expect(await agir('liberar', terminalId, ordem)).toBe(200);
+  }
+  const umaHoraDepois = performance.now() + 3_600_000;
+  const relogio = vi.spyOn(performance, 'now').mockReturnValue(umaHoraDepois);
+  expect(await agir('reservar', 'caixa-2', 6)).toBe(200);
+  relogio.mockRestore();
+});
+
 test('never opens again what was sold or cancelled', async () => {
   const agir = (id: string, acao: string, corpo = {}) => pedir(`POST /davs/${id}/${acao}`, corpo);
   const feito = [200, { ok: true }];
