@@ -93,6 +93,9 @@ const SITUACOES = `SELECT id, terminal_origem_id LIKE 'balcao-%' AS deBalcao,
     iif(status IN ('FINALIZADO', 'DESCARTADO'), status, 'ABERTO') AS situacao
   FROM pedido_salvo WHERE origem = 'BALCAO' ORDER BY id`;
 
+const VENDIDOS = `SELECT id, total_centavos AS total FROM pedido_salvo
+  WHERE origem = 'BALCAO' AND status = 'FINALIZADO' ORDER BY id`;
+
 test(
   'loses no quote and sells none twice, whatever breaks, and agrees on all of them once the network is back',
   async () => {
@@ -137,26 +140,29 @@ test(
       await Promise.all(terminais.map(terminal => terminal.descansar()));
       await Promise.all(outros.map(({ cabo }) => cabo!.entregar()));
 
-      const vendas = terminais.flatMap(terminal =>
-        terminal.ler<{ id: string }>(
-          `SELECT origem_pedido_id AS id FROM venda WHERE status = 'FINALIZADA' AND origem_pedido_id IS NOT NULL`,
-        ),
-      );
-      const vendidos = vendas.map(({ id }) => id).sort();
+      const vendas = terminais
+        .flatMap(terminal =>
+          terminal.ler<{ id: string; total: number }>(
+            `SELECT origem_pedido_id AS id, total_centavos AS total FROM venda
+             WHERE status = 'FINALIZADA' AND origem_pedido_id IS NOT NULL`,
+          ),
+        )
+        .sort((a, b) => (a.id < b.id ? -1 : 1));
+      const vendidos = vendas.map(({ id }) => id);
       expect(vendidos).toEqual([...new Set(vendidos)]);
       expect(vendidos.length).toBeGreaterThan(0);
       await vi.waitFor(
         () => {
           const naLoja = servidor.ler<Copia>(SITUACOES);
-          const comSituacao = (situacao: string) => naLoja.filter(dav => dav.situacao === situacao);
-          expect(comSituacao('FINALIZADO').map(({ id }) => id)).toEqual(vendidos);
+          expect(servidor.ler(VENDIDOS)).toEqual(vendas);
           const copias = outros.flatMap(terminal => terminal.ler<Copia>(SITUACOES));
           expect(copias).toEqual(copias.map(({ id }) => naLoja.find(dav => dav.id === id)));
           // What a counter gave up, or lost with its power, must not wait for a customer.
           const gravados = new Set(copias.map(({ id }) => id));
-          expect(comSituacao('ABERTO').filter(({ id, deBalcao }) => deBalcao && !gravados.has(id))).toEqual(
-            [],
+          const esquecidos = naLoja.filter(
+            ({ id, situacao, deBalcao }) => situacao === 'ABERTO' && deBalcao && !gravados.has(id),
           );
+          expect(esquecidos).toEqual([]);
         },
         { timeout: PRAZO_PARA_CONCORDAR_MS, interval: 500 },
       );

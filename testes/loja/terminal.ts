@@ -130,6 +130,8 @@ async function cobrar(): Promise<void> {
   const destino = sortear(8);
   if (destino === 0) return void (await pedidos.descartarEdicao());
   if (destino === 1) return void pedidos.salvar('');
+  // What the customer takes along at the till.
+  if (sortear(2)) lancar();
   const valorCentavos = venda.estado().restanteCentavos;
   if (valorCentavos > 0)
     exigir(venda.adicionarPagamento({ finalizadoraId: 'finalizadora-dinheiro', valorCentavos }));

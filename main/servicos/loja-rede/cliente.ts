@@ -14,6 +14,7 @@ import {
   type DavDaRede,
   type DavEnviado,
   type DavListado,
+  type DavVendido,
   type SituacaoDoDav,
 } from './registros';
 
@@ -119,10 +120,12 @@ export class ClienteLoja {
     acao: 'finalizar' | 'descartar' | 'liberar',
     terminalId?: string,
     faturadoEm?: string | null,
+    vendido?: DavVendido | null,
   ): Promise<void> {
     await this.chamar('POST', rotaDoDav(id, acao), {
       ...(terminalId && { terminalId, ordem: this.proximaOrdem() }),
       ...(faturadoEm && acao === 'finalizar' && { faturadoEm }),
+      ...vendido,
     });
   }
 

@@ -27,6 +27,9 @@ export interface DavEnviado extends DavDaRede {
   editadoPorTerminalId: string | null;
 }
 
+/** What a register sold, which may differ from what the counter had written. */
+export type DavVendido = Pick<DavDaRede, 'itensJson' | 'totalCentavos' | 'clienteId'>;
+
 interface Uso {
   status: StatusPedido;
   emUsoPorTerminalId: string | null;

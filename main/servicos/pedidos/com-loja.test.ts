@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../testes/apoio/pedidos';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../dados/configuracao';
+import { ClienteLoja } from '../loja-rede';
 import { reservarNumeroDav } from './numeros-dav';
 
 let t: PedidosDeTeste;
@@ -67,6 +68,30 @@ test('takes a counter quote to the register, sells it and says so', async () => 
     encerradoEm: '2026-03-02T12:00:00.000Z',
   });
   expect(rotas().filter(rota => rota.endsWith('/finalizar'))).toHaveLength(2);
+});
+
+test('tells the store server what was sold in the place of what the counter wrote', async () => {
+  t.produto(2, 250);
+  t.cliente('ana', 0);
+  const dav = comDav();
+  const naLoja = () =>
+    loja.banco.prepare('SELECT itens_json, total_centavos, cliente_id FROM pedido_salvo').raw().get();
+  await t.pedidos.recuperarComLoja(dav.id);
+  t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
+  t.venda.lancarEntrada('2');
+  t.venda.cancelarItem(t.venda.estado().itens[0]!.id);
+  t.venda.vincularCliente('ana');
+  t.venda.adicionarPagamento({ finalizadoraId: 'dinheiro', valorCentavos: 250 });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  await t.pedidos.avisarServidor();
+  const { itens_json, total_centavos, cliente_id } = t.linha(dav.id);
+  expect([total_centavos, cliente_id]).toEqual([250, 'ana']);
+  expect(naLoja()).toEqual([itens_json, total_centavos, cliente_id]);
+
+  // Sold on the store server itself, it is as that one says.
+  const vendido = { itensJson: '{"itens":[]}', totalCentavos: 0, clienteId: null };
+  await new ClienteLoja(t.banco, 'organizacao').avisar(dav.id, 'finalizar', undefined, null, vendido);
+  expect(naLoja()).toEqual([itens_json, total_centavos, cliente_id]);
 });
 
 test('frees a quote that is let go before it takes the next one', async () => {

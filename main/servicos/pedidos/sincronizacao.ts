@@ -2,7 +2,7 @@
 
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { preparar } from '../../dados/conexao';
-import { type ClienteLoja, ErroServidorLoja } from '../loja-rede';
+import { type ClienteLoja, type DavVendido, ErroServidorLoja } from '../loja-rede';
 import { descartarAbandonados } from './abandonados';
 import { enviarPendentes } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
@@ -30,21 +30,29 @@ export async function avisarServidor(nucleo: NucleoPedidos): Promise<void> {
   try {
     const loja = lojaConfigurada(nucleo);
     if (!loja) return;
-    for (const { id, status, faturadoEm } of porAvisar(nucleo)) {
-      await avisarFim(loja, id, status, faturadoEm);
-      preparar(nucleo.banco, 'UPDATE pedido_salvo SET servidor_avisado = 1 WHERE id = ?').run(id);
+    for (const fim of porAvisar(nucleo)) {
+      await avisarFim(loja, fim);
+      preparar(nucleo.banco, 'UPDATE pedido_salvo SET servidor_avisado = 1 WHERE id = ?').run(fim.id);
     }
   } catch {
     // Out of reach, or this program is ending: the rest waits.
   }
 }
 
-function porAvisar({ banco }: NucleoPedidos) {
-  return preparar<{ id: string; status: StatusPedido; faturadoEm: string | null }>(
+interface Fim extends DavVendido {
+  id: string;
+  status: StatusPedido;
+  encerradoEm: string | null;
+  /** Null when it was sold elsewhere. */
+  vendidoEm: string | null;
+}
+
+function porAvisar({ banco }: NucleoPedidos): Fim[] {
+  return preparar<Fim>(
     banco,
-    `SELECT id, status, coalesce(
-         (SELECT max(criada_em) FROM venda WHERE origem_pedido_id = pedido_salvo.id AND status = 'FINALIZADA'),
-         encerrado_em) AS faturadoEm
+    `SELECT id, status, itens_json AS itensJson, total_centavos AS totalCentavos, cliente_id AS clienteId,
+       encerrado_em AS encerradoEm, (SELECT max(criada_em) FROM venda
+         WHERE origem_pedido_id = pedido_salvo.id AND status = 'FINALIZADA') AS vendidoEm
      FROM pedido_salvo
      WHERE servidor_remoto = 1 AND servidor_avisado = 0 AND status IN ('FINALIZADO', 'DESCARTADO')`,
   ).all();
@@ -52,13 +60,13 @@ function porAvisar({ banco }: NucleoPedidos) {
 
 async function avisarFim(
   loja: ClienteLoja,
-  id: string,
-  status: StatusPedido,
-  faturadoEm: string | null,
+  { id, status, encerradoEm, vendidoEm, itensJson, totalCentavos, clienteId }: Fim,
 ): Promise<void> {
   try {
-    if (status === 'FINALIZADO') await loja.avisar(id, 'finalizar', undefined, faturadoEm);
-    else await loja.avisar(id, 'descartar');
+    if (status === 'FINALIZADO') {
+      const vendido = vendidoEm === null ? null : { itensJson, totalCentavos, clienteId };
+      await loja.avisar(id, 'finalizar', undefined, vendidoEm ?? encerradoEm, vendido);
+    } else await loja.avisar(id, 'descartar');
   } catch (erro) {
     // A server that no longer has the quote never will: it must not hold back the others.
     if (!(erro instanceof ErroServidorLoja && erro.status === 404)) throw erro;

@@ -29,7 +29,7 @@ export function aceitarDav(registro: RegistroDeDavs, corpo: unknown): RespostaDa
 }
 
 /** Whatever else came would stand in every list here, with nothing to sell. */
-function temItens(itensJson: string): boolean {
+export function temItens(itensJson: string): boolean {
   try {
     return Array.isArray(comoRegistro(JSON.parse(itensJson)).itens);
   } catch {

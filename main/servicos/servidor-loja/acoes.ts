@@ -1,10 +1,10 @@
 // What a terminal does with a quote that is here already: takes it, sells it, cancels it or lets it go.
 
-import { preparar } from '../../dados/conexao';
+import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
-import { comoRegistro, texto } from '../../util/leitura';
+import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { ehFinal, LOCK_MINUTOS, lockVivo } from '../pedidos/modelo';
-import { recusarPelaSituacao } from './aceite';
+import { recusarPelaSituacao, temItens } from './aceite';
 import { type LinhaDav, lerLinha, paraRede, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
 
@@ -18,10 +18,10 @@ export function agirNoDav(
 ): RespostaDaRede {
   const linha = lerLinha(registro, id);
   if (!linha) return recusar(404, 'DAV não encontrado no servidor da loja');
-  const { terminalId, faturadoEm } = comoRegistro(corpo);
+  const { terminalId } = comoRegistro(corpo);
   if (acao === 'reservar') return reservar(registro, linha, texto(terminalId));
   if (acao === 'finalizar') {
-    encerrar(registro, id, 'FINALIZADO', texto(faturadoEm).trim());
+    finalizar(registro, linha, comoRegistro(corpo));
     return [200, { ok: true }];
   }
   const recusa = typeof terminalId === 'string' && recusaDe(registro, linha, acao, terminalId);
@@ -63,6 +63,23 @@ function recusaDe(
   if (situacao === 'EM_USO' && linha.emUsoPorTerminalId === terminalId) return null;
   if (situacao === 'DESCARTADO' && acao === 'descartar') return null;
   return recusarPelaSituacao(situacao);
+}
+
+/** A register may have changed the quote: its list, returns and the back office speak of what was sold. */
+function finalizar(
+  registro: RegistroDeDavs,
+  { id, status }: LinhaDav,
+  { faturadoEm, itensJson, totalCentavos, clienteId }: Record<string, unknown>,
+): void {
+  emTransacao(registro.banco, () => {
+    if (status !== 'FINALIZADO' && temItens(texto(itensJson))) {
+      preparar(
+        registro.banco,
+        'UPDATE pedido_salvo SET itens_json = ?, total_centavos = ?, cliente_id = ? WHERE id = ?',
+      ).run(itensJson, inteiro(totalCentavos), textoOuNulo(clienteId), id);
+    }
+    encerrar(registro, id, 'FINALIZADO', texto(faturadoEm).trim());
+  });
 }
 
 function soltar({ banco }: RegistroDeDavs, id: string): void {
