@@ -105,12 +105,14 @@ export class ClienteLoja {
     return comoLista(davs).map(comoDavListado);
   }
 
-  async reservar(id: string, terminalId: string, terminalNome: string): Promise<DavDaRede> {
-    const { dav } = await this.chamar('POST', rotaDoDav(id, 'reservar'), {
-      terminalId,
-      terminalNome,
-      ordem: this.proximaOrdem(),
-    });
+  async reservar(
+    id: string,
+    terminalId: string,
+    terminalNome: string,
+    signal?: AbortSignal,
+  ): Promise<DavDaRede> {
+    const corpo = { terminalId, terminalNome, ordem: this.proximaOrdem() };
+    const { dav } = await this.chamar('POST', rotaDoDav(id, 'reservar'), corpo, signal);
     return comoDav(dav);
   }
 

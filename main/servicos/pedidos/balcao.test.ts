@@ -131,19 +131,32 @@ test('keeps the newest word on a quote when the network delivers an older one af
 });
 
 test('saves nothing that differs from what the registers will charge', async () => {
-  const duranteAGravacao = async (mexer: () => unknown) => {
+  const MUDOU = expect.stringContaining('mudou enquanto era gravado');
+  const duranteAGravacao = async (mexer: () => unknown, erro = MUDOU) => {
     const antes = envios().length;
     loja.falhar({ rota: 'POST /davs', vezes: 1, atrasoMs: 50 });
     const gravando = gravar();
     await vi.waitUntil(() => envios().length > antes, { interval: 1 });
     await mexer();
-    expect(await gravando).toMatchObject({ erro: expect.stringContaining('mudou enquanto era gravado') });
+    expect(await gravando).toMatchObject({ erro });
   };
   await t.pedidos.iniciarDav(null);
   t.venda.lancarEntrada('1');
   await duranteAGravacao(() => t.venda.lancarEntrada('1'));
+  // Until it is saved, no register may sell it without the second product.
+  expect(davs()).toEqual([[1, 'Joana', 1000, 'EM_USO']]);
   expect(await gravar()).toMatchObject({ ok: true });
   expect([davs(), t.linha(idSalvo()).total_centavos]).toEqual([[[1, 'Joana', 2000, 'SALVO']], 2000]);
+  const id = idSalvo();
+  await t.pedidos.editarOrcamento(id);
+  await duranteAGravacao(() => t.venda.lancarEntrada('1'));
+  expect(loja.ler(id)).toMatchObject({ status: 'EM_USO', emUsoPorTerminalId: 'terminal' });
+  await duranteAGravacao(async () => {
+    await vi.waitUntil(() => loja.ler(id)!.status === 'SALVO', { interval: 1 });
+    loja.mudar(id, `status = 'FINALIZADO'`);
+    t.venda.lancarEntrada('1');
+  }, 'Este DAV já foi usado ou descartado');
+  await t.pedidos.descartarEdicao();
 
   // The next customer's quote must not be saved as the one that was given up.
   await t.pedidos.iniciarDav(null);

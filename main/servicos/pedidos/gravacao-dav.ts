@@ -1,7 +1,7 @@
 // A counter's quote counts as saved once the store server has it: the number on the paper is the one that the
 // registers see.
 
-import type { OperadorLogado, Resposta } from '../../../compartilhado/api';
+import type { OperadorLogado, Recusa, Resposta } from '../../../compartilhado/api';
 import type { SituacaoEntrega } from '../../../compartilhado/entrega';
 import { preparar } from '../../dados/conexao';
 import { uuidV7 } from '../../util/identificadores';
@@ -14,6 +14,7 @@ import { type DavGravado, lerPedido } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import { iniciarDav } from './numeracao';
 import { ERRO_GRAVAR_DAV, ERRO_NUMERO_DAV } from './numeros-dav';
+import { recusaDoServidor } from './situacao';
 
 const TEMPO_LIMITE_MS = 6000;
 
@@ -38,25 +39,23 @@ async function gravarDavConfirmado(
 ): Promise<Resposta<DavGravado>> {
   const conferida = conferirVenda(nucleo);
   if (!conferida.ok) return conferida;
+  const signal = AbortSignal.timeout(TEMPO_LIMITE_MS);
   let confirmado: PedidoGravado | undefined;
   if (modoBalcao(nucleo.banco)) {
     const { estado, operador } = conferida.dados;
     const antes = retratoDaVenda(nucleo);
-    const aceito = await enviarAoServidor(nucleo, entrada, estado.totalCentavos, operador);
+    const aceito = await enviarAoServidor(nucleo, entrada, estado.totalCentavos, operador, signal);
     if (!aceito.ok) return aceito;
+    confirmado = aceito.dados;
     // A product scanned meanwhile is not in what the registers will charge.
     if (retratoDaVenda(nucleo) !== antes) {
-      desfazerEdicaoAceita(nucleo, aceito.dados.id);
-      return recusar('O orçamento mudou enquanto era gravado. Confira e grave de novo.');
+      const mudou = recusar('O orçamento mudou enquanto era gravado. Confira e grave de novo.');
+      return retomarAceito(nucleo, confirmado.id, mudou, signal);
     }
-    confirmado = aceito.dados;
   }
   const { apelido, observacao, entrega } = entrada;
   const salvo = salvar(nucleo, apelido, { origem: 'BALCAO', observacao, entrega, confirmado });
-  if (!salvo.ok) {
-    if (confirmado) desfazerEdicaoAceita(nucleo, confirmado.id);
-    return salvo;
-  }
+  if (!salvo.ok) return confirmado ? retomarAceito(nucleo, confirmado.id, salvo, signal) : salvo;
   const { id, numero } = salvo.dados;
   // The register that keeps the counters' quotes prints from its own list.
   const semPapel = lerConfigRede(nucleo.banco).servidorFixo;
@@ -72,6 +71,27 @@ const retratoDaVenda = (nucleo: NucleoPedidos) => {
   return JSON.stringify([conteudoDaVenda(nucleo), clienteId, origemPedidoId]);
 };
 
+/**
+ * The server let go of what it took, and here it goes on being written: it is reserved again, before a register sells
+ * it as it was sent. Answers why it was not saved.
+ */
+async function retomarAceito(
+  nucleo: NucleoPedidos,
+  id: string,
+  recusa: Recusa,
+  signal: AbortSignal,
+): Promise<Recusa> {
+  desfazerEdicaoAceita(nucleo, id);
+  const { venda, idDavPendente, terminalId, terminalNome } = nucleo;
+  if (id !== venda.estadoInterno().origemPedidoId && id !== idDavPendente) return recusa;
+  try {
+    await lojaConfigurada(nucleo)?.reservar(id, terminalId, terminalNome, signal);
+    return recusa;
+  } catch (erro) {
+    return recusaDoServidor(nucleo, id, erro) ?? recusa;
+  }
+}
+
 /** The server gets this terminal's copy again: at once, or when the edit on screen is let go. */
 function desfazerEdicaoAceita(nucleo: NucleoPedidos, id: string): void {
   if (nucleo.venda.estadoInterno().origemPedidoId === id) nucleo.envioSemResposta = id;
@@ -83,10 +103,10 @@ async function enviarAoServidor(
   entrada: EntradaDav,
   totalCentavos: number,
   operador: OperadorLogado,
+  signal: AbortSignal,
 ): Promise<Resposta<PedidoGravado>> {
   const loja = lojaConfigurada(nucleo);
   if (!loja) return recusar(ERRO_GRAVAR_DAV);
-  const signal = AbortSignal.timeout(TEMPO_LIMITE_MS);
   const { origemPedidoId } = nucleo.venda.estadoInterno();
   const editado = lerPedido(nucleo.banco, origemPedidoId);
   if (!editado && nucleo.numeroDavIniciado === null) {
