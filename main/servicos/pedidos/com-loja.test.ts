@@ -190,6 +190,30 @@ test('keeps a damaged quote off the screen, where it could not even be cancelled
   }
 });
 
+test('sells a quote whose items came without code, unit or place', async () => {
+  t.produto(2, 300, { unidade_sigla: 'KG' });
+  const comum = { quantidadeMilesimos: 1000, precoUnitarioCentavos: 300, descricao: 'Arroz' };
+  const itens = [
+    { ...comum, id: 'a', produtoId: 'p2' },
+    { ...comum, id: 'b', produtoId: 'apagado', codigo: 9, unidade: 'CX' },
+    { ...comum, id: 'c', produtoId: 'apagado' },
+  ];
+  const { id } = loja.comDav({ itensJson: JSON.stringify({ itens }), totalCentavos: 900 });
+  await t.pedidos.recuperarComLoja(id);
+  t.venda.adicionarPagamento({ finalizadoraId: 'dinheiro', valorCentavos: 900 });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  expect(
+    t.banco
+      .prepare('SELECT sequencia, codigo_produto, unidade_sigla FROM venda_item ORDER BY id')
+      .raw()
+      .all(),
+  ).toEqual([
+    [1, 2, 'KG'],
+    [2, 9, 'CX'],
+    [3, 0, ''],
+  ]);
+});
+
 test('sends the other reports when the server has no use for one', async () => {
   for (const id of ['dav-1', 'dav-2']) {
     loja.comDav({ id, numero: 57 });

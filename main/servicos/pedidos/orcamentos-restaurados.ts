@@ -37,7 +37,7 @@ export interface OrcamentoRestaurado {
   notaFiscal?: { situacao: string } | null;
 }
 
-interface ItemRestaurado {
+export interface ItemRestaurado {
   sequencia: number;
   produtoId: string;
   codigo?: number | null;

@@ -1,9 +1,9 @@
 import type { EstadoVenda, Recusa, Resposta } from '../../../compartilhado/api';
-import { preparar } from '../../dados/conexao';
+import { type Banco, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
-import { vendaVazia } from '../venda';
+import { type ItemLancado, vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
 import {
   ehFinal,
@@ -15,6 +15,7 @@ import {
   podeVender,
 } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
+import type { ItemRestaurado } from './orcamentos-restaurados';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
 import { aplicarSituacao } from './situacao';
 
@@ -53,12 +54,29 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   venda.substituirEstado({
     ...vendaVazia(),
     ...conteudo,
+    itens: completar(banco, conteudo.itens),
     clienteId: pedido.clienteId,
     ultimoItemId: conteudo.itens.at(-1)?.id ?? null,
     origemPedidoId: pedido.id,
     origemPedidoNumero: pedido.numero,
   });
   return { ok: true, dados: venda.estado() };
+}
+
+/** What other computers wrote may lack what no sale can be stored without: nobody should find out after paying. */
+function completar(banco: Banco, itens: (ItemLancado & Partial<ItemRestaurado>)[]): ItemLancado[] {
+  return itens.map((item, lugar) => {
+    const produto = preparar<{ codigo: number; unidade: string }>(
+      banco,
+      'SELECT codigo, unidade_sigla AS unidade FROM produto WHERE id = ?',
+    ).get(item.produtoId);
+    return {
+      ...item,
+      sequencia: item.sequencia ?? lugar + 1,
+      codigoProduto: item.codigoProduto ?? produto?.codigo ?? item.codigo ?? 0,
+      unidadeSigla: item.unidadeSigla ?? produto?.unidade ?? item.unidade ?? '',
+    };
+  });
 }
 
 /** While another terminal has it on screen, it is that one's, also when this one had it before. */
