@@ -6,7 +6,7 @@ import type { ItemLancado } from '../venda';
 import { totalDoItem } from '../venda/modelo';
 
 /** An order is locked for this long by the terminal that opened it; a lock that ran out reads as free. */
-export const LOCK_MINUTOS = 30;
+const LOCK_MINUTOS = 30;
 
 /** What `itens_json` holds. Orders of years and other computers keep these keys: don't rename them. */
 export interface ConteudoPedido {
@@ -47,8 +47,17 @@ export function lerPedido(banco: Banco, id: string | null): LinhaPedido | undefi
   ).get(id);
 }
 
+/**
+ * One that ends later than any lock taken now is of a time when the clock was ahead: it would keep the quote from
+ * everybody until that day.
+ */
 export function lockVivo({ lockExpiraEm }: Pick<LinhaPedido, 'lockExpiraEm'>, agora: Date): boolean {
-  return lockExpiraEm !== null && lockExpiraEm > agora.toISOString();
+  if (lockExpiraEm === null) return false;
+  return lockExpiraEm > agora.toISOString() && lockExpiraEm <= fimDoLock(agora);
+}
+
+export function fimDoLock(agora: Date): string {
+  return new Date(agora.getTime() + LOCK_MINUTOS * 60_000).toISOString();
 }
 
 export function ehFinal(status: StatusPedido): boolean {

@@ -129,6 +129,11 @@ test('locks an order on screen for half an hour, or until it is let go', () => {
   expect(t.pedidos.recuperar(id)).toMatchObject({ ok: true });
   expect(t.linha(id).lock_expira_em).toBe('2026-03-02T13:00:00.000Z');
 
+  // A clock that was a day ahead locks nothing for a day.
+  t.venda.cancelarVenda();
+  mudar(`status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-03T12:30:00.000Z'`);
+  expect(t.pedidos.recuperar(id)).toMatchObject({ ok: true });
+
   t.irPara('2026-03-02T13:00:00.000Z');
   mudar(`em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T13:30:00.000Z'`);
   expect([t.pedidos.salvar(''), t.venda.estado().itens.length]).toEqual([emUsoLa, 1]);

@@ -5,15 +5,7 @@ import { davVencido, lerValidadeDav } from '../documentos/config-dav';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { type ItemLancado, vendaVazia } from '../venda';
 import { estaNaFila } from './envio';
-import {
-  ehFinal,
-  type LinhaPedido,
-  LOCK_MINUTOS,
-  lerConteudo,
-  lerPedido,
-  lockVivo,
-  podeVender,
-} from './modelo';
+import { ehFinal, fimDoLock, type LinhaPedido, lerConteudo, lerPedido, lockVivo, podeVender } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import type { ItemRestaurado } from './orcamentos-restaurados';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
@@ -45,7 +37,7 @@ export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<Est
   preparar(
     banco,
     `UPDATE pedido_salvo SET status = 'EM_USO', em_uso_por_terminal_id = ?, lock_expira_em = ? WHERE id = ?`,
-  ).run(terminalId, new Date(agora.getTime() + LOCK_MINUTOS * 60_000).toISOString(), pedidoId);
+  ).run(terminalId, fimDoLock(agora), pedidoId);
   // An order whose items were all cancelled is still on the empty screen.
   const anterior = venda.estadoInterno().origemPedidoId;
   if (anterior !== pedidoId) liberarPedido(nucleo, anterior);

@@ -3,7 +3,7 @@
 import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
-import { ehFinal, LOCK_MINUTOS, lockVivo } from '../pedidos/modelo';
+import { ehFinal, fimDoLock, lockVivo } from '../pedidos/modelo';
 import { recusarPelaSituacao, temItens } from './aceite';
 import { type LinhaDav, lerLinha, paraRede, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
@@ -47,7 +47,7 @@ function reservar(registro: RegistroDeDavs, linha: LinhaDav, terminalId: string)
   preparar(
     banco,
     `UPDATE pedido_salvo SET status = 'EM_USO', em_uso_por_terminal_id = ?, lock_expira_em = ? WHERE id = ?`,
-  ).run(terminalId, new Date(agora().getTime() + LOCK_MINUTOS * 60_000).toISOString(), linha.id);
+  ).run(terminalId, fimDoLock(agora()), linha.id);
   return [200, { dav: paraRede(registro, linha) }];
 }
 

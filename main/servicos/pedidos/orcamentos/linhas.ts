@@ -7,6 +7,7 @@ import { nomeOperador } from '../../../dados/consultas';
 import { formatarDocumento } from '../../../util/documento';
 import { davVencido, lerValidadeDav } from '../../documentos/config-dav';
 import { lerConfigRede } from '../../loja-rede';
+import { fimDoLock } from '../modelo';
 import type { NucleoPedidos } from '../nucleo';
 
 /** True on the register that keeps the quotes of every counter; any other computer lists its own. */
@@ -21,7 +22,8 @@ export function orcamentosDaLoja({ banco }: NucleoPedidos): boolean {
 export const SITUACAO = `CASE
   WHEN p.status = 'FINALIZADO' OR p.situacao_remota IS 'FINALIZADO' THEN 'FATURADO'
   WHEN p.status = 'DESCARTADO' OR p.situacao_remota IS 'DESCARTADO' THEN 'CANCELADO'
-  WHEN iif(@daLoja, p.status = 'EM_USO' AND p.lock_expira_em > @agora, p.situacao_remota IS 'EM_USO')
+  WHEN iif(@daLoja, p.status = 'EM_USO' AND p.lock_expira_em > @agora AND p.lock_expira_em <= @fimDoLock,
+      p.situacao_remota IS 'EM_USO')
     AND NOT (p.em_uso_por_terminal_id IS @terminalId AND p.id IS NOT @naVenda) THEN 'NO_CAIXA'
   ELSE 'ABERTO' END`;
 
@@ -83,9 +85,11 @@ export interface LinhaOrcamento {
 
 /** What the expressions above ask about this terminal at this moment. */
 export function parametrosDaSituacao(nucleo: NucleoPedidos) {
+  const agora = nucleo.agora();
   return {
     daLoja: orcamentosDaLoja(nucleo) ? 1 : 0,
-    agora: nucleo.agora().toISOString(),
+    agora: agora.toISOString(),
+    fimDoLock: fimDoLock(agora),
     terminalId: nucleo.terminalId,
     naVenda: nucleo.venda.estadoInterno().origemPedidoId,
   };

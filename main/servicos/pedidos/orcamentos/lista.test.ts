@@ -70,9 +70,15 @@ test('shows where each quote stands, by the locks that live on this register', (
       em_uso_por_terminal_id: 'caixa-2',
       lock_expira_em: `${HOJE}T12:00:00.000Z`,
     }),
+    // Taken while the clock was a day ahead.
+    situacao({
+      status: 'EM_USO',
+      em_uso_por_terminal_id: 'caixa-2',
+      lock_expira_em: '2026-03-03T12:20:00.000Z',
+    }),
     situacao({ situacao_remota: 'FINALIZADO' }),
     situacao({ status: 'DESCARTADO' }),
-  ]).toEqual(['NO_CAIXA', 'ABERTO', 'ABERTO', 'FATURADO', 'CANCELADO']);
+  ]).toEqual(['NO_CAIXA', 'ABERTO', 'ABERTO', 'ABERTO', 'FATURADO', 'CANCELADO']);
 });
 
 test('lists on any other computer the quotes that it wrote, as the store server last reported them', () => {
