@@ -167,6 +167,25 @@ test("has the store server's prices also when those change back after a load tha
   expect(precos(banco)).toEqual(deAntes);
 });
 
+test('loses a customer who was deleted after a load that broke off at its end', async () => {
+  loja.banco.exec('DELETE FROM cliente');
+  await ligar();
+  const ciclo = () =>
+    executarCicloDoCatalogo(banco, { comRetaguarda: true, davEmAndamento: false, intervaloMs: 0 }, true);
+  const clientes = (onde: Banco) => onde.prepare('SELECT id FROM cliente ORDER BY id').pluck().all();
+  loja.banco.exec('UPDATE produto SET estoque_milesimos = 0');
+  await ciclo();
+  loja.banco.exec(`WITH RECURSIVE n (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 600)
+    INSERT INTO cliente (id, codigo, nome, atualizado_em) SELECT 'c' || n, 9000 + n, 'Cliente', '' FROM n`);
+  banco.exec(`CREATE TRIGGER quebra BEFORE INSERT ON balcao_hash_catalogo WHEN NEW.id = 'c600'
+    BEGIN SELECT raise(ABORT, 'ocupado'); END`);
+  expect(await ciclo()).toMatchObject({ erro: 'ocupado' });
+  banco.exec('DROP TRIGGER quebra');
+  loja.banco.exec(`DELETE FROM cliente WHERE id = 'c600'`);
+  await ciclo();
+  expect(clientes(banco)).toEqual(clientes(loja.banco));
+});
+
 test('takes whole catalogues from an older store server, once no quote is being written', async () => {
   await ligar();
   loja.falhar({ rota: 'GET /versao', recusar: { status: 404 } });

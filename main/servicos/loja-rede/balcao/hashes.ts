@@ -82,7 +82,11 @@ export function* guardarHashesDoDelta(banco: Banco, { tabelas, hashes }: DeltaDa
     const mudanca = tabelas[tabela];
     const novos = hashes[tabela];
     if (!mudanca || !novos) continue;
-    emTransacao(banco, () => esquecer(banco, tabela, mudanca));
+    emTransacao(banco, () => {
+      esquecer(banco, tabela, mudanca);
+      // Half of a table's hashes would name only half of the rows that may have to go.
+      if ('completa' in mudanca) gravarConfiguracao(banco, CHAVE, '');
+    });
     const ids = 'completa' in mudanca ? Object.keys(novos) : mudanca.alteradas.map(({ id }) => String(id));
     const entradas = ids
       .filter(id => Object.hasOwn(novos, id))
