@@ -71,6 +71,7 @@ describe('link', () => {
   });
 
   test('leaves no quote behind that the store server of another company still has to get', async () => {
+    gravarConfiguracao(loja.banco, 'lojaDoDav', '{"nome":"Primeira","cnpj":"1"}');
     await ligar();
     const outra = await iniciarServidorDaLoja({ organizacaoId: 'outra' });
     aplicarSeed(outra.banco);
@@ -81,6 +82,8 @@ describe('link', () => {
     banco.exec('DELETE FROM dav_envio_pendente');
     expect(await ligar('', outra)).toMatchObject({ ok: true });
     expect(lerIdentidade(banco)?.organizacaoId).toBe('outra');
+    // Nor the name of the first company on the papers of the other.
+    expect(lerConfiguracao(banco, 'lojaDoDav', '')).toBe('');
     await outra.fechar();
   });
 });

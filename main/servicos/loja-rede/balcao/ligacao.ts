@@ -4,6 +4,7 @@ import { type Banco, emTransacao } from '../../../dados/conexao';
 import { gravarConfiguracao } from '../../../dados/configuracao';
 import { normalizarEndereco } from '../configuracao';
 import { aplicarCatalogoDaLoja } from './aplicacao';
+import { CONFIGS_DO_BALCAO } from './catalogo';
 import { apresentarServidor, baixarCatalogo } from './chamadas';
 import { lerLigacaoBalcao, nomeSugeridoDoBalcao, prepararIdentidadeDoBalcao } from './identidade';
 
@@ -58,6 +59,7 @@ async function ligar(
   }
   await aoGravar();
   return emTransacao(banco, () => {
+    if (anterior.organizacaoId !== organizacaoId) esquecerConfiguracoes(banco);
     const carga = aplicarCatalogoDaLoja(banco, catalogo);
     const chaves = {
       modoTerminal: 'BALCAO',
@@ -74,4 +76,11 @@ async function ligar(
     prepararIdentidadeDoBalcao(banco);
     return { ok: true, dados: { servidor, ...carga } };
   });
+}
+
+/** The server sends only those that it has: the papers of one company would go on naming the other. */
+function esquecerConfiguracoes(banco: Banco): void {
+  banco
+    .prepare('DELETE FROM configuracao WHERE chave IN (SELECT value FROM json_each(?))')
+    .run(JSON.stringify(CONFIGS_DO_BALCAO));
 }
