@@ -61,6 +61,10 @@ test('follows a quote from its number to its end', async () => {
       entrega: entregaPadrao(),
     },
   ]);
+  // The clock was set back since.
+  gravarConfiguracao(teste.banco, 'lojaUltimaOrdem', '9000000000000');
+  await loja.avisar(dav.id, 'descartar', 'caixa').catch(() => {});
+  expect(servidor.chamadas.at(-1)).toMatchObject({ corpo: { ordem: 9_000_000_000_001 } });
   const chamadas = servidor.chamadas.length;
   expect([await loja.situacoes([]), servidor.chamadas.length]).toEqual([[], chamadas]);
 });
