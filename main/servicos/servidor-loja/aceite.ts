@@ -13,19 +13,23 @@ const RECUSAS = {
   EM_USO: 'Este DAV está aberto num caixa agora',
 };
 
+const ALTERADO =
+  'Este DAV foi alterado em outro terminal depois que este o abriu. Descarte a edição (F4) e abra de novo.';
+
 export const recusarPelaSituacao = (situacao: keyof typeof RECUSAS) =>
   recusar(409, RECUSAS[situacao], { situacao });
 
 type DavRecebido = ReturnType<typeof lerDav>;
 
-export function aceitarDav(registro: RegistroDeDavs, corpo: unknown): RespostaDaRede {
+/** `visto` are the items from which its terminal went on, when that is known. */
+export function aceitarDav(registro: RegistroDeDavs, corpo: unknown, visto: string | null): RespostaDaRede {
   const { id, itensJson } = comoRegistro(corpo);
   if (typeof id !== 'string' || !id || typeof itensJson !== 'string' || !temItens(itensJson)) {
     return recusar(400, 'DAV inválido');
   }
   const dav = lerDav(comoRegistro(corpo), registro.agora().toISOString());
   const atual = lerLinha(registro, id);
-  return atual ? atualizar(registro, atual, dav) : inserir(registro, dav);
+  return atual ? atualizar(registro, atual, dav, visto) : inserir(registro, dav);
 }
 
 /** Whatever else came would stand in every list here, with nothing to sell. */
@@ -59,12 +63,18 @@ function lerDav(corpo: Record<string, unknown>, agora: string) {
 }
 
 /** Number, origin and date stay those of the first time. */
-function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido): RespostaDaRede {
+function atualizar(
+  registro: RegistroDeDavs,
+  atual: LinhaDav,
+  dav: DavRecebido,
+  visto: string | null,
+): RespostaDaRede {
   const situacao = situacaoDaLinha(registro, atual);
   const dono = atual.emUsoPorTerminalId;
   const doDono =
     dono === dav.terminalOrigemId || (dav.editadoPorTerminalId && dono === dav.editadoPorTerminalId);
   if (situacao !== 'SALVO' && !(situacao === 'EM_USO' && doDono)) return recusarPelaSituacao(situacao);
+  if (visto !== null && visto !== atual.itensJson) return recusar(409, ALTERADO);
   preparar(
     registro.banco,
     `UPDATE pedido_salvo SET apelido = @apelido, cliente_id = @clienteId, itens_json = @itensJson,

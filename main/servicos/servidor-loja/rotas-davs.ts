@@ -7,7 +7,7 @@ import {
 } from '../pedidos/numeros-dav';
 import { aceitarDav } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
-import { davsDoNumero, listar, type RegistroDeDavs, situacoes } from './linhas';
+import { davsDoNumero, lerLinha, listar, type RegistroDeDavs, situacoes } from './linhas';
 import type { OrdensRecebidas } from './ordens';
 import { type RespostaDaRede, recusar } from './resposta';
 
@@ -28,20 +28,45 @@ export async function atenderDavs(
   const [, numero] = /^GET \/davs\/numero\/(\d{1,10})$/.exec(rota) ?? [];
   if (numero) return [200, { davs: davsDoNumero(registro, Number(numero)) }];
   if (rota === 'GET /davs') return [200, { davs: listar(registro) }];
-  if (rota === 'POST /davs') {
-    const corpo = comoRegistro(await lerCorpo());
-    const remetente = texto(corpo.editadoPorTerminalId) || texto(corpo.terminalOrigemId);
-    return ordens.recusaDe(texto(corpo.id), remetente, corpo.ordem) ?? aceitarDav(registro, corpo);
-  }
+  if (rota === 'POST /davs') return receber(registro, ordens, comoRegistro(await lerCorpo()));
   if (rota === 'POST /davs/situacao') {
     return [200, { situacoes: situacoes(registro, comoRegistro(await lerCorpo()).ids) }];
   }
   const [, id, acao] = /^POST \/davs\/([^/]+)\/(reservar|finalizar|descartar|liberar)$/.exec(rota) ?? [];
   if (!id) return null;
-  const corpo = comoRegistro(await lerCorpo());
+  return agir(registro, ordens, id, acao as AcaoDoDav, comoRegistro(await lerCorpo()));
+}
+
+function receber(
+  registro: RegistroDeDavs,
+  ordens: OrdensRecebidas,
+  corpo: Record<string, unknown>,
+): RespostaDaRede {
+  const id = texto(corpo.id);
+  const remetente = texto(corpo.editadoPorTerminalId) || texto(corpo.terminalOrigemId);
+  const recusa = ordens.recusaDe(id, remetente, corpo.ordem);
+  if (recusa) return recusa;
+  const resposta = aceitarDav(registro, corpo, ordens.visto(id, remetente));
+  if (resposta[0] === 200) ordens.viu(id, remetente, texto(corpo.itensJson));
+  return resposta;
+}
+
+function agir(
+  registro: RegistroDeDavs,
+  ordens: OrdensRecebidas,
+  id: string,
+  acao: AcaoDoDav,
+  corpo: Record<string, unknown>,
+): RespostaDaRede {
+  const terminalId = texto(corpo.terminalId);
   // A sale is never too late.
-  const recusa = acao !== 'finalizar' && ordens.recusaDe(id, texto(corpo.terminalId), corpo.ordem);
-  return recusa || agirNoDav(registro, id, acao as AcaoDoDav, corpo);
+  const recusa = acao === 'finalizar' ? null : ordens.recusaDe(id, terminalId, corpo.ordem);
+  if (recusa) return recusa;
+  const resposta = agirNoDav(registro, id, acao, corpo);
+  if (acao === 'reservar' && resposta[0] === 200) {
+    ordens.viu(id, terminalId, lerLinha(registro, id)!.itensJson);
+  }
+  return resposta;
 }
 
 function numerar({ banco, agora }: RegistroDeDavs, acao: string, corpo: unknown): RespostaDaRede {
