@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { expect, test } from 'vitest';
@@ -18,6 +18,23 @@ test('starts a new terminal with its counters alone, and finds them again', () =
     ['sequencia_envio', 0],
   ]);
   outra.close();
+  rmSync(raiz, { recursive: true });
+});
+
+test('opens a copy put in the place of the database, and not the log that was left beside it', () => {
+  const raiz = mkdtempSync(path.join(tmpdir(), 'pdv-conexao-'));
+  const [caminho, copia, sobra] = ['pdv.sqlite', 'copia', 'sobra'].map(nome => path.join(raiz, nome));
+  const banco = abrirBanco(caminho!);
+  banco.exec(`VACUUM INTO '${copia}'; UPDATE contador_local SET valor = 7`);
+  copyFileSync(`${caminho}-wal`, sobra!);
+  banco.close();
+
+  copyFileSync(copia!, caminho!);
+  copyFileSync(sobra!, `${caminho}-wal`);
+  const restaurado = abrirBanco(caminho!);
+  expect(restaurado.prepare('SELECT DISTINCT valor FROM contador_local').pluck().all()).toEqual([0]);
+  expect(restaurado.pragma('integrity_check', { simple: true })).toBe('ok');
+  restaurado.close();
   rmSync(raiz, { recursive: true });
 });
 

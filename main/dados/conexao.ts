@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, readSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { formatarCentavos } from '../../compartilhado/dinheiro';
@@ -32,6 +32,7 @@ export function abrirConexao(caminho: string): Banco {
 
 /** Opens the file and brings its tables and its search index up to date. */
 export function abrirBanco(caminho: string): Banco {
+  if (ehCopia(caminho)) for (const fim of ['-wal', '-shm']) rmSync(caminho + fim, { force: true });
   const banco = abrirConexao(caminho);
   try {
     aplicarMigracoes(banco);
@@ -41,6 +42,25 @@ export function abrirBanco(caminho: string): Banco {
     banco.close();
     throw erro;
   }
+}
+
+/**
+ * A copy put in the place of the database says so in its header. The log beside it is that of the database that was
+ * there, and would damage it.
+ */
+function ehCopia(caminho: string): boolean {
+  const versoes = Buffer.alloc(2);
+  try {
+    const arquivo = openSync(caminho, 'r');
+    try {
+      readSync(arquivo, versoes, 0, 2, 18);
+    } finally {
+      closeSync(arquivo);
+    }
+  } catch {
+    // There is none yet, or opening it tells what is wrong.
+  }
+  return versoes.equals(Buffer.of(1, 1));
 }
 
 /**

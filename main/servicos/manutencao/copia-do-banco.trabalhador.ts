@@ -4,19 +4,39 @@ import Database from 'better-sqlite3';
 const PAGINAS_POR_VEZ = 256;
 
 const { origem, destino } = workerData as { origem: string; destino: string };
-const banco = new Database(origem, { readonly: true });
-// The shop at one moment. Without it, whatever another connection writes would start the copy over.
-banco.exec('BEGIN');
-banco.pragma('user_version');
+try {
+  await copiar();
+} catch (erro) {
+  // The database's own errors lose their text on the way out of a thread.
+  const { message, code } = erro as { message: string; code?: string };
+  throw Object.assign(new Error(message), { code });
+}
 
-const descanso = new Int32Array(new SharedArrayBuffer(4));
-let inicio = performance.now();
-await banco.backup(destino, {
-  progress() {
-    // Half of the disk's time belongs to the sales.
-    Atomics.wait(descanso, 0, 0, performance.now() - inicio);
-    inicio = performance.now();
-    return PAGINAS_POR_VEZ;
-  },
-});
-banco.close();
+async function copiar(): Promise<void> {
+  const banco = new Database(origem, { readonly: true });
+  // The shop at one moment. Without it, whatever another connection writes would start the copy over.
+  banco.exec('BEGIN');
+  banco.pragma('user_version');
+
+  const descanso = new Int32Array(new SharedArrayBuffer(4));
+  let inicio = performance.now();
+  await banco.backup(destino, {
+    progress() {
+      // Half of the disk's time belongs to the sales.
+      Atomics.wait(descanso, 0, 0, performance.now() - inicio);
+      inicio = performance.now();
+      return PAGINAS_POR_VEZ;
+    },
+  });
+  banco.close();
+  marcarComoCopia();
+}
+
+/** The program's own databases keep a log beside them: this tells whoever opens a copy that none belongs to it. */
+function marcarComoCopia(): void {
+  const copia = new Database(destino);
+  // Needs no file shared with other programs, which a folder on a server can't have.
+  copia.pragma('locking_mode = EXCLUSIVE');
+  copia.pragma('journal_mode = DELETE');
+  copia.close();
+}
