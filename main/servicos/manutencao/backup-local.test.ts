@@ -4,6 +4,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
+import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao } from '../../dados/configuracao';
 import { ServicoBackupLocal } from './backup-local';
 
@@ -14,6 +15,8 @@ let t: BancoDeTeste;
 let documentos: string;
 let agora: Date;
 let livre: number;
+/** By each file in the folder. */
+let ocupado: number;
 let log: string[];
 let backup: ServicoBackupLocal;
 
@@ -22,10 +25,11 @@ beforeEach(() => {
   documentos = mkdtempSync(path.join(tmpdir(), 'pdv-documentos-'));
   agora = new Date(2025, 2, 3, 9, 5);
   livre = MINIMO_LIVRE;
+  ocupado = 0;
   log = [];
   backup = new ServicoBackupLocal(t.banco, documentos, 'Caixa: 1/2. ', {
     agora: () => agora,
-    espacoLivre: async () => livre,
+    espacoLivre: async () => livre - ocupado * arquivos().length,
     log: linha => void log.push(linha),
   });
 });
@@ -57,6 +61,8 @@ test('keeps a whole copy under the minute in which it began', async () => {
   expect(arquivos()).toEqual(['pdv-2025-03-03-0905.sqlite']);
   const copia = new Database(path.join(backup.pasta, arquivos()[0]!), { readonly: true });
   expect(copia.pragma('integrity_check', { simple: true })).toBe('ok');
+  // By this the program knows it again when it stands in the place of the database.
+  expect(copia.pragma('journal_mode', { simple: true })).toBe('delete');
   expect(copia.prepare("SELECT valor FROM configuracao WHERE chave = 'loja'").pluck().get()).toBe('depois');
   copia.close();
 });
@@ -82,6 +88,26 @@ test('leaves the last room on the disk to the sales, and says so until a copy su
   expect(log).toEqual([`Backup local: ${erro}`]);
   livre = MINIMO_LIVRE;
   expect(await backup.fazerAgora()).toMatchObject({ erro: null });
+});
+
+test.each([
+  [2, null, [dia(2), dia(3), 'pdv-2025-03-03-0905.sqlite']],
+  [0, 'Espaço livre insuficiente para backup (mínimo de 200 MB).', [dia(3)]],
+])('makes room with the oldest copies, never with the newest: room for %i', async (vagas, erro, ficam) => {
+  comCopias('.0193c0de-0000-4000-8000-000000000000.parcial-journal', dia(1), dia(2), dia(3));
+  [livre, ocupado] = [MINIMO_LIVRE + vagas, 1];
+  expect((await backup.fazerAgora()).erro).toBe(erro);
+  expect(arquivos()).toEqual(ficam);
+});
+
+test('tells why a copy failed, and what to do', async () => {
+  const danificado = { name: path.join(documentos, 'pdv.sqlite') } as Banco;
+  writeFileSync(danificado.name, 'isto não é um banco de dados, nem de longe');
+  const outro = new ServicoBackupLocal(danificado, documentos, 'Caixa 1', { log: () => {} });
+  expect((await outro.fazerAgora()).erro).toBe(
+    'O banco de dados está danificado e não se deixa copiar. Chame o suporte.',
+  );
+  expect(readdirSync(outro.pasta)).toEqual([]);
 });
 
 // This folder exists, and answers to whoever creates one in it that it doesn't.

@@ -5,7 +5,7 @@ import type { EstadoBackup } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
 import { mensagemDe } from '../../util/erros';
 import { criarPasta } from '../../util/pasta';
-import { copiarBanco } from './copia-do-banco';
+import { apagarMeiaCopia, copiarBanco } from './copia-do-banco';
 
 const HORA = 60 * 60 * 1000;
 const MB = 1024 * 1024;
@@ -15,6 +15,7 @@ const PRIMEIRA_CONFERENCIA_MS = 30_000;
 /** The program is ending: past this, the process would go in the middle and leave half a copy for ever. */
 const TETO_AO_PARAR_MS = 6000;
 const NOME_BACKUP = /^pdv-\d{4}-\d{2}-\d{2}-\d{4}\.sqlite$/;
+const MEIA_COPIA = /^\.[\da-f-]{36}\.parcial/;
 
 export interface OpcoesBackup {
   /** In bytes, on the disk of that folder. */
@@ -117,7 +118,7 @@ export class ServicoBackupLocal {
     const parcial = path.join(this.pasta, `.${randomUUID()}.parcial`);
     try {
       await criarPasta(this.pasta);
-      await this.conferirEspaco();
+      await this.abrirEspaco();
       if (this.parado) return;
       const nome = nomeDaCopia(this.opcoes.agora());
       await copiarBanco(this.banco.name, parcial, this.desistencia.signal);
@@ -129,14 +130,24 @@ export class ServicoBackupLocal {
     } catch (erro) {
       this.falhou(erro);
     }
-    await rm(parcial, { force: true }).catch(erro => this.falhou(erro));
+    await apagarMeiaCopia(parcial).catch(erro => this.falhou(erro));
   }
 
-  /** The disk must not fill up during the copy: the sales need it too. */
-  private async conferirEspaco(): Promise<void> {
+  /**
+   * The disk must not fill up during the copy: the sales need it too. What a power cut left goes first, then the
+   * oldest copies, never the newest one.
+   */
+  private async abrirEspaco(): Promise<void> {
     const { size } = await stat(this.banco.name);
     const minimo = Math.max(MINIMO_LIVRE, size + MINIMO_LIVRE / 2);
-    if ((await this.opcoes.espacoLivre(this.pasta)) >= minimo) return;
+    const falta = async () => (await this.opcoes.espacoLivre(this.pasta)) < minimo;
+    if (!(await falta())) return;
+    const meias = (await readdir(this.pasta)).filter(nome => MEIA_COPIA.test(nome));
+    const antigas = (await this.emOrdem(nomeDaCopia(this.opcoes.agora()))).slice(0, -1);
+    for (const nome of [...meias, ...antigas]) {
+      await apagarMeiaCopia(path.join(this.pasta, nome));
+      if (!(await falta())) return;
+    }
     throw new Error(`Espaço livre insuficiente para backup (mínimo de ${Math.ceil(minimo / MB)} MB).`);
   }
 
