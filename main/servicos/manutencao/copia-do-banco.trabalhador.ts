@@ -1,3 +1,4 @@
+import { closeSync, fsyncSync, openSync } from 'node:fs';
 import { workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 
@@ -18,16 +19,20 @@ async function copiar(): Promise<void> {
   banco.exec('BEGIN');
   banco.pragma('user_version');
 
+  const arquivo = openSync(destino, 'w');
   const descanso = new Int32Array(new SharedArrayBuffer(4));
   let inicio = performance.now();
   await banco.backup(destino, {
     progress() {
+      // Left to the system, these pages pile up, and a sale that has to reach the disk waits behind them all.
+      fsyncSync(arquivo);
       // Half of the disk's time belongs to the sales.
       Atomics.wait(descanso, 0, 0, performance.now() - inicio);
       inicio = performance.now();
       return PAGINAS_POR_VEZ;
     },
   });
+  closeSync(arquivo);
   banco.close();
   marcarComoCopia();
 }
