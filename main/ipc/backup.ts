@@ -5,16 +5,17 @@ import { protegido } from './protegido';
 
 export function registrarIpcBackup(
   ponte: Ponte,
-  backup: ServicoBackupLocal,
+  backup: () => Promise<ServicoBackupLocal>,
   abrirPasta: (pasta: string) => Promise<void>,
 ): void {
   registrarFamilia(ponte, 'backup', {
-    estado: () => backup.estado(),
-    fazerAgora: () => backup.fazerAgora(),
+    estado: async () => (await backup()).estado(),
+    fazerAgora: async () => (await backup()).fazerAgora(),
     abrirPasta: () =>
       protegido(async () => {
-        await criarPasta(backup.pasta);
-        await abrirPasta(backup.pasta);
+        const { pasta } = await backup();
+        await criarPasta(pasta);
+        await abrirPasta(pasta);
         return undefined;
       }),
   });

@@ -4,14 +4,29 @@ import { registrarIpcBackup } from '../ipc/backup';
 import { ServicoBackupLocal } from '../servicos/manutencao/backup-local';
 import type { Processo } from './estado';
 
-/** Behind the window: Windows takes its time to tell where the documents are. */
-export async function iniciarBackup(processo: Processo, { banco, terminalId }: Contexto): Promise<void> {
+/**
+ * Windows takes its time to tell where the documents are. The first who needs the copies asks for it, and whoever
+ * comes meanwhile waits.
+ */
+export function prepararBackup(processo: Processo, { banco, terminalId }: Contexto): void {
   const { sistema } = processo.plataforma;
-  const documentos = await sistema.documentos();
   const nome = `${path.basename(processo.ambiente.pastaDeDados)}-${terminalId}`;
-  const backup = new ServicoBackupLocal(banco, documentos, nome);
-  processo.backupLocal = backup;
-  processo.paradas.definir('backup', () => backup.parar());
-  registrarIpcBackup(processo.ponte, backup, pasta => sistema.abrirPasta(pasta));
-  backup.iniciar();
+  let backup: ServicoBackupLocal | undefined;
+  let parado = false;
+  const criar = async () => {
+    backup = new ServicoBackupLocal(banco, await sistema.documentos(), nome);
+    if (parado) await backup.parar();
+    else backup.iniciar();
+    return backup;
+  };
+  let criado: Promise<ServicoBackupLocal> | undefined;
+  processo.backupLocal = () => {
+    criado ??= criar();
+    return criado;
+  };
+  processo.paradas.definir('backup', () => {
+    parado = true;
+    return backup?.parar();
+  });
+  registrarIpcBackup(processo.ponte, processo.backupLocal, pasta => sistema.abrirPasta(pasta));
 }

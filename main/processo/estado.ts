@@ -33,7 +33,7 @@ export interface Processo {
   ctx: Contexto | null;
   /** Beside the context, which can be built and run without it. */
   atualizacao: ServicoAtualizacao | null;
-  backupLocal: ServicoBackupLocal | null;
+  backupLocal: (() => Promise<ServicoBackupLocal>) | null;
   readonly paradas: Paradas;
   readonly filaDeImpressao: FilaImpressaoSegundoPlano;
   janela: Janela | null;

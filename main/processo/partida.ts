@@ -6,6 +6,7 @@ import { garantirIdentidade } from '../servicos/identidade/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { prepararIdentidadeDoBalcao } from '../servicos/loja-rede/balcao/identidade';
 import { criarAtualizacao } from './atualizacao';
+import { prepararBackup } from './backup';
 import { comBancoCurto } from './banco-curto';
 import { atualizarSegundoPlano } from './bandeja';
 import type { Processo } from './estado';
@@ -34,7 +35,7 @@ export async function iniciar(processo: Processo): Promise<void> {
     // Only a window that may stay hidden has to know whether there is an icon to bring it back.
     if (processo.iniciarOculto) await segundoPlano;
     await criarJanela(processo);
-    if (processo.ctx) await iniciarAtrasDaJanela(processo, processo.ctx);
+    if (processo.ctx) iniciarAtrasDaJanela(processo, processo.ctx);
   } catch (erro) {
     await avisarQueNaoAbriu(processo, erro);
   }
@@ -59,12 +60,13 @@ function montarContexto(processo: Processo): void {
   const ctx = criarContexto({ caminhoBanco, versao, identidadeDesenvolvimento, impressaoWindows });
   processo.ctx = ctx;
   iniciarServicos(processo, ctx);
+  prepararBackup(processo, ctx);
   const atualizacao = criarAtualizacao(processo, ctx);
   processo.atualizacao = atualizacao;
   registrarIpc(processo.ponte, ctx, {
     atualizacao,
     aposFechamento() {
-      processo.backupLocal?.aposFechamento();
+      void processo.backupLocal?.().then(backup => backup.aposFechamento());
       atualizacao.aplicarSeSeguro();
     },
     aoAlterarRede: () => seguirRedeDaLoja(processo),

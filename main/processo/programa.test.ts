@@ -70,6 +70,15 @@ test('answers only pairing requests without an identity', async () => {
   expect(await pedir(CANAIS.appInfo)).toMatchObject({ falha: expect.any(String) });
 });
 
+test('keeps a question about the copies until the system has told where the documents are', async () => {
+  let contar = (_: string) => {};
+  plataforma.sistema.documentos = () => new Promise(resolver => (contar = resolver));
+  await abrir();
+  const estado = pedir(CANAIS.backupEstado);
+  contar(pasta);
+  expect(await estado).toMatchObject({ dados: { pasta: expect.stringContaining(pasta), erro: null } });
+});
+
 test.each<[string, (arquivo: string) => void]>([
   ['está danificado', arquivo => writeFileSync(arquivo, 'isto não é um banco de dados, nem de longe')],
   ['não consegue ler ou gravar', arquivo => mkdirSync(arquivo)],

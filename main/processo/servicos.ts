@@ -1,6 +1,5 @@
 import type { Contexto } from '../contexto';
 import { PONTE } from '../ipc';
-import { iniciarBackup } from './backup';
 import { iniciarCicloDaLoja } from './ciclo-da-loja';
 import { enviarParaJanela, type Processo } from './estado';
 import { aquecerImpressao } from './impressao';
@@ -34,7 +33,7 @@ export function iniciarServicos(processo: Processo, ctx: Contexto): void {
 }
 
 /** Behind the window: what takes long, talks to the network, and is not needed for the first screen. */
-export async function iniciarAtrasDaJanela(processo: Processo, ctx: Contexto): Promise<void> {
+export function iniciarAtrasDaJanela(processo: Processo, ctx: Contexto): void {
   const { paradas } = processo;
   const { identidade, sync, comandosAgente, catalogoBalcao } = ctx;
   paradas.definir('aquecimento', aquecerImpressao(processo));
@@ -50,7 +49,7 @@ export async function iniciarAtrasDaJanela(processo: Processo, ctx: Contexto): P
     comandosAgente.iniciar();
     paradas.definir('comandosAgente', () => comandosAgente.encerrar());
   }
-  await iniciarBackup(processo, ctx);
+  void processo.backupLocal?.();
   processo.atualizacao?.iniciar(estado => enviarParaJanela(processo, PONTE.atualizacao.aoMudar, estado));
   paradas.definir('atualizacao', () => processo.atualizacao?.parar());
 }
