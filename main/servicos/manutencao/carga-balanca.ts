@@ -3,7 +3,7 @@ import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
 import { limitarTempo } from '../../util/tempo-limite';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
-import { conteudoDe, Entregas } from './entregas';
+import { conteudoDe, deBase64, Entregas } from './entregas';
 import { ARQUIVO_DE_ITENS, type ArquivoDaBalanca, gravarNaPasta } from './pasta-da-balanca';
 
 export interface ResultadoCargaBalanca {
@@ -58,15 +58,18 @@ export class ServicoCargaBalanca {
       id: texto(carga.id),
       motivo: `Carga ${numero}`,
       entregar: async () => {
-        const arquivo = (nome: unknown, conteudo: unknown): ArquivoDaBalanca => ({
-          pasta: texto(destino.caminhoPasta).trim(),
-          nome: texto(nome).trim() || ARQUIVO_DE_ITENS,
-          bytes: conteudoDe(conteudo),
-        });
-        const itens = arquivo(destino.nomeArquivo, carga.conteudoBase64);
+        const pasta = texto(destino.caminhoPasta).trim();
+        const nomeDe = (nome: unknown) => texto(nome).trim() || ARQUIVO_DE_ITENS;
+        const dosItens = nomeDe(destino.nomeArquivo);
+        const arquivo = (nome: string, conteudo: unknown): ArquivoDaBalanca => {
+          // Nothing else may be in their place, not even until they come.
+          const comItens = nome.toLowerCase() === dosItens.toLowerCase();
+          return { pasta, nome, bytes: comItens ? conteudoDe(conteudo) : deBase64(conteudo) };
+        };
+        const itens = arquivo(dosItens, carga.conteudoBase64);
         const extra = carga.extra ? comoRegistro(carga.extra) : null;
         // First: an item whose extra text is not there yet would print without it.
-        if (extra) await this.gravar(arquivo(extra.nomeArquivo, extra.conteudoBase64));
+        if (extra) await this.gravar(arquivo(nomeDe(extra.nomeArquivo), extra.conteudoBase64));
         caminho = await this.gravar(itens);
         return `Gravada em ${caminho}`;
       },

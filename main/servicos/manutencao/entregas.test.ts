@@ -34,6 +34,9 @@ const arquivos = () =>
   Object.fromEntries(readdirSync(pasta).map(nome => [nome, readFileSync(path.join(pasta, nome), 'latin1')]));
 const emBase64 = (bytes: Uint8Array | string) => Buffer.from(bytes as string).toString('base64');
 
+const programa = (nome: string) =>
+  `"${nome}" é nome de programa, não de carga. Troque o nome do arquivo na retaguarda.`;
+
 describe('the load of the scales', () => {
   test('lands in their folder byte by byte, once, and leaves a trail', async () => {
     const extra = { nomeArquivo: 'INFO.TXT', conteudoBase64: emBase64('contém glúten') };
@@ -60,7 +63,10 @@ describe('the load of the scales', () => {
     { destino: { nomeArquivo: '../fora.txt' }, erro: '"../fora.txt" não serve como nome de arquivo.' },
     { destino: { nomeArquivo: 'com1.txt' }, erro: '"com1.txt" não serve como nome de arquivo.' },
     { carga: { conteudoBase64: '' }, erro: 'O conteúdo veio vazio da retaguarda.' },
-    { carga: { extra: { nomeArquivo: 'a:b' } }, erro: 'O conteúdo veio vazio da retaguarda.' },
+    { carga: { extra: { nomeArquivo: 'itensmgv.txt' } }, erro: 'O conteúdo veio vazio da retaguarda.' },
+    { carga: { extra: { nomeArquivo: 'a:b' } }, erro: '"a:b" não serve como nome de arquivo.' },
+    { destino: { nomeArquivo: 'balanca.Cmd' }, erro: programa('balanca.Cmd') },
+    { carga: { extra: { nomeArquivo: 'info.txt.lnk' } }, erro: programa('info.txt.lnk') },
   ])('tells the back office why nothing was written: $erro', async ({ destino, carga, erro }) => {
     retaguarda.entregas.esperarCarga(pasta, 'PAO', carga);
     Object.assign(retaguarda.entregas.balanca.destino as object, destino);
@@ -78,6 +84,16 @@ describe('the load of the scales', () => {
       entregue: true,
     });
     expect(arquivos()).toEqual({ 'ITENSMGV.TXT': 'PAO' });
+  });
+
+  test('brings an empty extra file as it came: no item has such a text any more', async () => {
+    retaguarda.entregas.esperarCarga(pasta, 'PAO', {
+      extra: { nomeArquivo: 'INFO.TXT', conteudoBase64: '' },
+    });
+    expect(await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar()).toMatchObject({
+      entregue: true,
+    });
+    expect(arquivos()).toEqual({ 'INFO.TXT': '', 'ITENSMGV.TXT': 'PAO' });
   });
 
   test('leaves no half file where the old one can be neither replaced nor deleted', async () => {

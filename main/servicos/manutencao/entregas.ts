@@ -83,9 +83,13 @@ export class Entregas {
   }
 }
 
+export function deBase64(conteudo: unknown): Buffer {
+  return Buffer.from(texto(conteudo), 'base64');
+}
+
 /** An empty file would take every product off a scale. */
 export function conteudoDe(base64: unknown): Buffer {
-  const bytes = Buffer.from(texto(base64), 'base64');
+  const bytes = deBase64(base64);
   if (bytes.length === 0) throw new Error('O conteúdo veio vazio da retaguarda.');
   return bytes;
 }

@@ -6,6 +6,9 @@ import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
 import { criarPasta } from '../../util/pasta';
 
 export const ARQUIVO_DE_ITENS = 'ITENSMGV.TXT';
+/** What Windows runs: whoever takes the back office over could put one where every register starts it. */
+const PROGRAMA =
+  /\.(exe|com|bat|cmd|ps1|vbs|vbe|js|jse|wsf|wsh|hta|msi|msc|cpl|scr|pif|lnk|url|reg|jar|dll)$/i;
 
 export interface ArquivoDaBalanca {
   pasta: string;
@@ -23,6 +26,9 @@ export async function gravarNaPasta(
 ): Promise<string> {
   if (!pasta) throw new Error('A pasta de destino não está configurada na retaguarda.');
   if (!nomeDeArquivoSimples(nome)) throw new Error(`"${nome}" não serve como nome de arquivo.`);
+  if (PROGRAMA.test(nome)) {
+    throw new Error(`"${nome}" é nome de programa, não de carga. Troque o nome do arquivo na retaguarda.`);
+  }
   const destino = path.join(pasta, nome);
   const parcial = path.join(pasta, `.${nome}.parcial`);
   await criarPasta(pasta);
