@@ -8,6 +8,7 @@ import {
   ARQUIVO_DO_FEED,
   assinarEntrada,
   chavePublicaDe,
+  nomeDoInstalador,
 } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 import type { Variante } from './edicoes';
 
@@ -30,7 +31,7 @@ export interface OpcoesDoInstalador {
 export async function empacotar(variante: Variante, opcoes: OpcoesDoInstalador): Promise<string> {
   const { versao, programa, chave, assinador } = opcoes;
   const pasta = path.join(opcoes.saida, variante.canal);
-  const arquivo = `${variante.arquivo}-${versao}-setup.exe`;
+  const arquivo = nomeDoInstalador(variante.arquivo, versao);
   const instalador = path.join(pasta, arquivo);
   mkdirSync(pasta, { recursive: true });
   const manifesto = path.join(opcoes.saida, `${variante.arquivo}.json`);
@@ -64,7 +65,7 @@ export async function empacotar(variante: Variante, opcoes: OpcoesDoInstalador):
 }
 
 /** What the installed program reads of itself. */
-function manifestoDe({ pacote, edicao, canal }: Variante, opcoes: OpcoesDoInstalador) {
+function manifestoDe({ pacote, arquivo, edicao, canal }: Variante, opcoes: OpcoesDoInstalador) {
   const { versao, enderecoRetaguarda, feed, chave } = opcoes;
   return {
     name: pacote,
@@ -72,6 +73,7 @@ function manifestoDe({ pacote, edicao, canal }: Variante, opcoes: OpcoesDoInstal
     private: true,
     type: 'module',
     edicao,
+    instalador: arquivo,
     enderecoRetaguarda,
     feedPadrao: feed,
     feedAtualizacao: feed.replace('canal/estavel/', canal),

@@ -12,6 +12,7 @@ export function criarAtualizacao(processo: Processo, { banco, venda, caixa }: Co
   const { versao: versaoInstalada, edicao, empacotado, pastaDeDados } = ambiente;
   const manifesto = metadadosDoPrograma();
   const atualizador = new Atualizador({
+    programa: texto(manifesto.instalador),
     versaoInstalada,
     chavePublica: texto(manifesto.chaveAtualizacao),
     pasta: path.join(pastaDeDados, 'atualizacao'),

@@ -5,6 +5,7 @@ import {
   ARQUIVO_DO_FEED,
   assinarEntrada,
   chavePublicaDe,
+  nomeDoInstalador,
 } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 
 export type FeedDeTeste = Awaited<ReturnType<typeof iniciarFeed>>;
@@ -27,8 +28,8 @@ export async function iniciarFeed() {
     /** By name, as they are served: a test may put in what nobody signed. */
     arquivos,
     pedidos,
-    publicar(versao: string, instalador: string, assinante = chave): void {
-      const arquivo = `trelvo-mercado-${versao}-setup.exe`;
+    publicar(versao: string, instalador: string, assinante = chave, programa = 'trelvo-mercado'): void {
+      const arquivo = nomeDoInstalador(programa, versao);
       const conteudo = Buffer.from(instalador);
       const sha512 = createHash('sha512').update(conteudo).digest('hex');
       const entrada = assinarEntrada({ versao, arquivo, tamanho: conteudo.length, sha512 }, assinante);

@@ -25,6 +25,7 @@ afterEach(async () => {
 
 function criar(chavePublica = feed.chavePublica): Atualizador {
   const atualizador = new Atualizador({
+    programa: 'trelvo-mercado',
     versaoInstalada: '1.9.2',
     chavePublica,
     pasta,
@@ -95,6 +96,9 @@ test('refuses a release of anybody else, and every one without a key', async () 
   const { privateKey } = generateKeyPairSync('ed25519');
   feed.publicar('1.10.0', 'x', privateKey.export({ type: 'pkcs8', format: 'pem' }).toString());
   await expect(criar().verificar()).rejects.toThrow('não está assinada por quem faz este programa');
+  // The counters' program, put into the registers' folder.
+  feed.publicar('1.10.0', 'x', undefined, 'trelvo-balcao');
+  await expect(criar().verificar()).rejects.toThrow('é de outro programa: trelvo-balcao-1.10.0-setup.exe.');
   feed.publicar('1.10.0', 'x');
   await expect(criar('').verificar()).rejects.toThrow('feito sem a chave');
   feed.arquivos.clear();

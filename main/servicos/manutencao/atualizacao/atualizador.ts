@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
 import { mkdir, open, readdir, rename, rm } from 'node:fs/promises';
 import path from 'node:path';
-import { ARQUIVO_DO_FEED, conferirEntrada, type EntradaDoFeed } from './entrada-do-feed';
+import { ARQUIVO_DO_FEED, conferirEntrada, type EntradaDoFeed, nomeDoInstalador } from './entrada-do-feed';
 import { ehMaisNova } from './versoes';
 
 const MAIOR_ENTRADA_BYTES = 64 * 1024;
@@ -20,6 +20,8 @@ export interface EventosDoAtualizador {
 }
 
 export interface DependenciasAtualizador {
+  /** How the names of its set-ups begin. */
+  programa: string;
   versaoInstalada: string;
   /** Of whoever publishes the releases. Without it nothing installs. */
   chavePublica: string;
@@ -90,6 +92,9 @@ export class Atualizador {
     });
     const entrada = conferirEntrada(comoJson(Buffer.concat(partes)), chavePublica);
     if (!entrada) throw new Error('A atualização oferecida não está assinada por quem faz este programa.');
+    if (entrada.arquivo !== nomeDoInstalador(this.deps.programa, entrada.versao)) {
+      throw new Error(`A atualização oferecida é de outro programa: ${entrada.arquivo}.`);
+    }
     return entrada;
   }
 

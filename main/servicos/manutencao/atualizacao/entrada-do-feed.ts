@@ -14,6 +14,11 @@ export interface EntradaDoFeed {
   assinatura: string;
 }
 
+/** Of each program its own: they may share a feed's folder by mistake, and a key. */
+export function nomeDoInstalador(programa: string, versao: string): string {
+  return `${programa}-${versao}-setup.exe`;
+}
+
 type DadosAssinados = Omit<EntradaDoFeed, 'assinatura'>;
 
 const texto = ({ versao, arquivo, tamanho, sha512 }: DadosAssinados) =>
