@@ -29,11 +29,7 @@ const PACOTES_DOS_TESTES = [
  * @param {{ testes?: boolean }} [opcoes]
  */
 export function preparar({ testes = false } = {}) {
-  if (!dependenciasEmDia()) {
-    console.log('Instalando as dependências...');
-    executar('npm', ['ci', '--no-audit', '--no-fund']);
-  }
-  if (!bancoCarrega()) executar('npm', ['rebuild', 'better-sqlite3']);
+  instalarDependencias();
   instalarPacotes(testes ? [...PACOTES, ...PACOTES_DOS_TESTES] : PACOTES);
   if (acharNavegador() === null) {
     encerrar(
@@ -41,6 +37,14 @@ export function preparar({ testes = false } = {}) {
     );
   }
   construir();
+}
+
+export function instalarDependencias() {
+  if (!dependenciasEmDia()) {
+    console.log('Instalando as dependências...');
+    executar('npm', ['ci', '--no-audit', '--no-fund']);
+  }
+  if (!bancoCarrega()) executar('npm', ['rebuild', 'better-sqlite3']);
 }
 
 /** Compares what npm wrote down as installed with the lock file, whoever ran npm last. */

@@ -11,19 +11,13 @@ import {
   nomeDoInstalador,
 } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 import type { Variante } from './edicoes';
+import type { ParteDoDono } from './parte-do-dono';
 
-export interface OpcoesDoInstalador {
+export interface OpcoesDoInstalador extends ParteDoDono {
   versao: string;
-  enderecoRetaguarda: string;
   /** What `montarPrograma` put together. */
   programa: string;
   saida: string;
-  /** Of the cashier's releases; empty where nothing updates itself. */
-  feed: string;
-  /** Signs the feed's entries, and stays with its owner. */
-  chave: string;
-  /** Program that signs the Windows program given to it. */
-  assinador: string;
   compressao: string;
 }
 
