@@ -51,6 +51,8 @@ VIAddVersionKey LegalCopyright ""
 
 ; "sim" with /SEMABRIR: the operator had closed the program, which started this update on its way out.
 Var encerrado
+; "sim" once no other set-up works on the same folder.
+Var sozinho
 
 Function .onInit
   ${IfNot} ${AtLeastWin10}
@@ -85,7 +87,21 @@ Function reabrir
 FunctionEnd
 
 Function .onInstFailed
+  ; The sales need the room.
+  ${If} $sozinho == "sim"
+    SetOutPath "$INSTDIR"
+    RMDir /r "$INSTDIR\novo"
+  ${EndIf}
   Call reabrir
+FunctionEnd
+
+; Called with a file in $R9. It reaches the disk itself: people switch off at the plug right after an update, when the
+; old program is gone.
+Function guardarNoDisco
+  FileOpen $R0 "$R9" a
+  System::Call 'kernel32::FlushFileBuffers(p R0)'
+  FileClose $R0
+  Push ""
 FunctionEnd
 
 ; Asks a running program to close as its own button does, and goes on once Windows lets go of its file. Not one that
@@ -125,11 +141,14 @@ Section
     Abort "Outra instalação do ${NOME} está em andamento. Espere que ela termine."
   ${EndIf}
 
+  StrCpy $sozinho "sim"
+
   ; The new program is complete before the old one is touched: a power cut leaves one of them whole.
   RMDir /r "$INSTDIR\novo"
   SetOutPath "$INSTDIR\novo"
   File /r "${PASTA}/*.*"
   File "/oname=package.json" "${MANIFESTO}"
+  ${Locate} "$INSTDIR\novo" "/L=F" "guardarNoDisco"
   SetOutPath "$INSTDIR"
   !insertmacro FECHAR_PROGRAMA
   StrCpy $2 ""

@@ -141,14 +141,16 @@ test('updates itself from its feed, and goes on with the program it has where th
   await fazerInstalador('trelvo-mercado', '2.0.1');
   // The register of the test before goes on in this one.
   expect(await wine(atual, '/S')).toBe(0);
-  // In the way of the folder of the next one.
-  writeFileSync(path.join(caixa, 'novo'), '');
+  // In the way of the old program, which has to make room for the new one.
+  writeFileSync(path.join(caixa, 'antigo'), '');
   await expect.poll(vistas, { timeout: 60_000 }).toContain('PDV TRELVO 2.0.0: PRONTO');
   // A program asks soon after its start, and then not for hours: the second time it has opened again.
   await expect.poll(procuras, { timeout: 180_000 }).toBe(2);
   expect(vistas()).toContain('PDV TRELVO 2.0.0: PRONTO');
+  // The sales need the room.
+  expect(existsSync(path.join(caixa, 'novo'))).toBe(false);
 
-  rmSync(path.join(caixa, 'novo'));
+  rmSync(path.join(caixa, 'antigo'));
   await fazerInstalador('trelvo-mercado', '2.0.2');
   const programa = path.join(caixa, 'programa');
   await wine(path.join(programa, 'pdv.exe'), `Z:${path.join(programa, 'dist/main/index.js')}`, '--fechar');
