@@ -1,3 +1,4 @@
+import { Worker } from 'node:worker_threads';
 import { afterEach, expect, test } from 'vitest';
 import { abrirTrabalhador } from './trabalhador';
 import { TrabalhadorVigiado } from './trabalhador-vigiado';
@@ -5,6 +6,12 @@ import { TrabalhadorVigiado } from './trabalhador-vigiado';
 let vigiado: TrabalhadorVigiado<{ fazer: string }, string>;
 let agora = 0;
 afterEach(() => vigiado.parar());
+
+test('names the reason where the database fails a thread before it listens', async () => {
+  const script = `require('better-sqlite3')('').exec('isto não é SQL')`;
+  vigiado = new TrabalhadorVigiado({ abrir: () => new Worker(script, { eval: true }), nome: 'de teste' });
+  await expect(vigiado.pedir({ fazer: 'a' })).rejects.toThrow('A worker de teste falhou (SQLITE_ERROR).');
+});
 
 test('starts a thread again after it failed, later each time, and then answers as before', async () => {
   const avisos: unknown[] = [];

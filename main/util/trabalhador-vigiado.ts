@@ -83,8 +83,13 @@ export class TrabalhadorVigiado<Pedido extends object, Resultado> {
     const trabalhador = this.opcoes.abrir();
     const cair = (erro: Error) => trabalhador === this.trabalhador && this.registrarFalha(erro);
     trabalhador.unref();
-    trabalhador.on('error', cair);
-    trabalhador.on('exit', () => cair(new Error(`A worker ${this.opcoes.nome} encerrou.`)));
+    const { nome } = this.opcoes;
+    trabalhador.on('error', erro => {
+      // The database's own errors lose all but their code on the way out of a thread.
+      const { code } = Object(erro) as { code?: unknown };
+      cair(erro instanceof Error ? erro : new Error(`A worker ${nome} falhou (${code}).`));
+    });
+    trabalhador.on('exit', () => cair(new Error(`A worker ${nome} encerrou.`)));
     trabalhador.on('message', ({ id, resultado, erro }) => {
       if (erro === undefined) this.esperas.get(id)?.responder(resultado);
       else this.esperas.get(id)?.falhar(new Error(erro));
