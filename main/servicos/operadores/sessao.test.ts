@@ -104,6 +104,29 @@ describe('entrar', () => {
     }
   });
 
+  test.each([
+    ['the login', (codigo: string, pin: string) => sessao.entrar(codigo, pin)],
+    [
+      'the question for the store network',
+      (codigo: string, pin: string) => sessao.recusarSemOperador({ codigo, pin }) ?? { ok: true },
+    ],
+  ])('lets nobody guess PINs at %s: after ten wrong ones a code waits for 30 s', (_, tentar) => {
+    cadastrar(1);
+    cadastrar(2);
+    const espera = (s: number) => ({ ok: false, erro: `Muitas tentativas. Espere ${s} s e tente de novo.` });
+    // Nobody has the code 7, and the answers don't tell.
+    for (const codigo of ['1', '7']) {
+      for (let vez = 0; vez < 10; vez++)
+        expect(tentar(vez % 2 ? codigo : `0${codigo}`, '0000')).toMatchObject({ ok: false, erro: INVALIDO });
+      expect(tentar(codigo, '4862')).toMatchObject(espera(30));
+    }
+    vi.setSystemTime(SEGUNDA_AS_14H.getTime() + 12_000);
+    expect(tentar('01', '4862')).toMatchObject(espera(18));
+    expect(tentar('2', '4862')).toMatchObject({ ok: true });
+    vi.setSystemTime(SEGUNDA_AS_14H.getTime() + 30_000);
+    expect(tentar('1', '4862')).toMatchObject({ ok: true });
+  });
+
   test('compares the allowed terminals with the store server on a counter', () => {
     cadastrar(1, { terminais_permitidos: 'caixa-do-balcao' });
     const balcao = new ServicoSessao(teste.banco, 'balcao-1', () => 'caixa-do-balcao');

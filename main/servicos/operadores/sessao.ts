@@ -14,9 +14,9 @@ import type {
 import type { Banco } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
 import { conferirPin } from '../../util/senha';
+import { Tentativas } from './tentativas';
 
-const ERROS_ATE_TRAVAR = 5;
-const TRAVA_DESBLOQUEIO_MS = 30_000;
+const ERROS_ATE_ESPERAR = { desbloqueio: 5, login: 10 };
 
 interface LinhaOperador {
   id: string;
@@ -43,8 +43,9 @@ interface LinhaOperador {
  */
 export class ServicoSessao {
   private sessaoAtual: SessaoOperador | null = null;
-  private errosDesbloqueio = 0;
-  private desbloqueioTravadoAte = 0;
+  private desbloqueio = new Tentativas(ERROS_ATE_ESPERAR.desbloqueio);
+  /** By typed code, also where nobody has it. */
+  private readonly logins = new Map<number, Tentativas>();
 
   /** `terminalDeAcesso` is the terminal that an operator's allowed ones are compared with. */
   constructor(
@@ -96,13 +97,22 @@ export class ServicoSessao {
   }
 
   private identificar(codigoOperador: number | string, pin: string): Resposta<LinhaOperador> {
+    // The database takes "01" for 1, too.
+    const codigo = Number(codigoOperador);
+    const tentativas = this.logins.get(codigo) ?? new Tentativas(ERROS_ATE_ESPERAR.login);
+    const agora = Date.now();
+    const espera = tentativas.recusa(agora);
+    if (espera) return { ok: false, erro: espera };
     const linha = this.banco
       .prepare('select * from usuario_operador where codigo_operador = ?')
-      .get(codigoOperador) as LinhaOperador | undefined;
+      .get(codigo) as LinhaOperador | undefined;
     // One text for both, so that nobody learns which codes exist.
     if (linha?.ativo !== 1 || !conferirPin(pin, linha.pin_hash)) {
+      tentativas.errou(agora);
+      this.logins.set(codigo, tentativas);
       return { ok: false, erro: 'Operador ou senha inválidos' };
     }
+    this.logins.delete(codigo);
     // The rules come after the PIN: only the person in question may read why access is closed.
     const impedimento = this.acessoImpedido(linha);
     return impedimento ? { ok: false, erro: impedimento } : { ok: true, dados: linha };
@@ -110,32 +120,24 @@ export class ServicoSessao {
 
   encerrar(): void {
     this.sessaoAtual = null;
-    this.errosDesbloqueio = 0;
-    this.desbloqueioTravadoAte = 0;
+    this.desbloqueio = new Tentativas(ERROS_ATE_ESPERAR.desbloqueio);
   }
 
   /** Uncovers the screen after the idle lock; session, cash and sale stay as they are. */
   conferirPinDoOperador(pin: string, agora = Date.now()): Resposta {
     if (!this.sessaoAtual) return { ok: false, erro: 'Nenhum operador logado neste caixa.' };
-    const falta = this.desbloqueioTravadoAte - agora;
-    // Longer than the hold itself: the clock was set back, and the open sale is behind this screen.
-    if (falta > 0 && falta <= TRAVA_DESBLOQUEIO_MS) {
-      const segundos = Math.ceil(falta / 1000);
-      return { ok: false, erro: `Muitas tentativas. Espere ${segundos} s e tente de novo.` };
-    }
+    const espera = this.desbloqueio.recusa(agora);
+    if (espera) return { ok: false, erro: espera };
     const linha = this.banco
       .prepare('select pin_hash from usuario_operador where id = ? and ativo = 1')
       .get(this.sessaoAtual.operador.id) as Pick<LinhaOperador, 'pin_hash'> | undefined;
     if (linha && conferirPin(pin, linha.pin_hash)) {
-      this.errosDesbloqueio = 0;
+      this.desbloqueio.acertou();
       return { ok: true, dados: null };
     }
-    this.errosDesbloqueio += 1;
-    // The window compares this text to word its own message.
-    if (this.errosDesbloqueio < ERROS_ATE_TRAVAR) return { ok: false, erro: 'PIN incorreto.' };
-    this.errosDesbloqueio = 0;
-    this.desbloqueioTravadoAte = agora + TRAVA_DESBLOQUEIO_MS;
-    return { ok: false, erro: 'PIN incorreto. Muitas tentativas: espere 30 s.' };
+    const esperar = this.desbloqueio.errou(agora);
+    // The window compares the shorter text to word its own message.
+    return { ok: false, erro: `PIN incorreto.${esperar ? ' Muitas tentativas: espere 30 s.' : ''}` };
   }
 
   /** Every login makes a new record: a consumer may compare by identity to notice that it changed. */
