@@ -85,6 +85,21 @@ test('takes a running terminal to another company, with no answer of the first o
   expect(processo.ctx!.temCatalogoLocal()).toBe(false);
 });
 
+test('keeps the sale that was open when the terminal was paired anew', async () => {
+  await parear(CODIGO_DE_PAREAMENTO);
+  await abrir();
+  const { banco, sessao, caixa, venda } = processo.ctx!;
+  aplicarSeed(banco);
+  sessao.entrar(1, '7351');
+  await caixa.abrir(0);
+  expect(await venda.lancarEntrada('1')).toMatchObject({ ok: true });
+
+  expect(await parear(retaguarda.terminais.novoCodigo())).toMatchObject({ dados: { ok: true } });
+  await reabriu();
+  await abrir();
+  expect(processo.ctx!.pedidos.listar()).toMatchObject([{ status: 'SALVO', quantidadeItens: 1 }]);
+});
+
 test('opens again also when the new identity could not be written', async () => {
   await parear(CODIGO_DE_PAREAMENTO);
   await abrir();

@@ -7,7 +7,7 @@ import { estadoSemIdentidade } from '../servicos/identidade/servico-identidade';
 import { aplicarPareamento } from '../servicos/loja-rede/conexao/troca-de-loja';
 import { comBanco } from './banco-curto';
 import { enviarParaJanela, type Processo } from './estado';
-import { reabrirPrograma } from './saida';
+import { guardarSemPerguntar, reabrirPrograma } from './saida';
 import { encerrarGravacoes, pararServicos } from './troca-de-identidade';
 
 export function estadoDaIdentidade({ ctx, ambiente, ultimoRetornoPareamento }: Processo): EstadoIdentidade {
@@ -30,6 +30,8 @@ export async function parear(
   if (!resposta.ok) return recusar(resposta.erro);
   const identidade = resposta.dados;
   if (processo.ctx) await pararServicos(processo);
+  // After the new identity nothing is written any more.
+  await guardarSemPerguntar(processo);
   try {
     comBanco(processo, banco => aplicarPareamento(banco, identidade));
   } catch (erro) {

@@ -149,6 +149,14 @@ test('keeps the open sale as an order on closing, and announces it once at the n
   });
 });
 
+test('keeps the open sale through a fresh start, unasked', async () => {
+  await comItemNaVenda(await abrir());
+  await reabrirAgora(processo);
+  expect([plataforma.reaberturas, plataforma.codigos, plataforma.perguntas]).toEqual([1, [0], []]);
+  await abrir();
+  expect(processo.ctx!.pedidos.listar()).toMatchObject([{ status: 'SALVO', quantidadeItens: 1 }]);
+});
+
 test.each([
   ['is refused', () => ({ ok: false, erro: 'Remova os pagamentos antes de salvar o pedido' }) as const],
   [

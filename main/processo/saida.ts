@@ -62,6 +62,15 @@ function guardar(ctx: Contexto): Resposta<unknown> {
   }
 }
 
+/** Before a fresh start, which neither asks nor stays: as much of the sale as can be kept. */
+export async function guardarSemPerguntar(processo: Processo): Promise<void> {
+  const { ctx } = processo;
+  await esperarVendas(processo);
+  if (!ctx?.banco.open || !temVendaAGuardar(ctx)) return;
+  const guardada = guardar(ctx);
+  if (!guardada.ok) console.error('A venda aberta não foi guardada:', guardada.erro);
+}
+
 async function perguntarSobreAVenda(processo: Processo, motivo: string): Promise<void> {
   const comPagamento = (processo.ctx?.venda.estado().pagamentos.length ?? 0) > 0;
   const saida = comPagamento ? 'remova o pagamento' : 'cancele-a';
@@ -154,7 +163,7 @@ export function reabrirPrograma(processo: Processo): void {
 /** Without stopping the services, which may be what hangs. All that is pending stands in the database. */
 export async function reabrirAgora(processo: Processo): Promise<void> {
   processo.reabrirAoTerminar = true;
-  await esperarVendas(processo);
+  await guardarSemPerguntar(processo);
   terminar(processo);
 }
 
