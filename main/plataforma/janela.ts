@@ -7,6 +7,7 @@ import {
   enquantoViver,
   type Navegador,
   NavegadorCaiu,
+  PAGINA_VAZIA,
   temTela,
 } from './navegador';
 import { controlarPagina, type PaginaControlada } from './pagina';
@@ -18,7 +19,7 @@ const ALTURA = 768;
 const VIDA_MINIMA_MS = 5000;
 
 const ARGUMENTOS_DA_JANELA = [
-  '--app=data:text/html,<title>PDV</title>',
+  `--app=${PAGINA_VAZIA}`,
   `--window-size=${LARGURA},${ALTURA}`,
   // The whole screen, without the browser's notice about leaving it.
   // Edge would also begin anew, with the sale's page gone, once nobody has touched it for some minutes.

@@ -33,6 +33,9 @@ const CALADO = [
   '--do-not-de-elevate',
   '--edge-skip-compat-layer-relaunch',
 ];
+/** What a window opens with. No key does there what it would do in a browser. */
+export const PAGINA_VAZIA =
+  'data:text/html,<title>PDV</title><script>onkeydown=e=>e.preventDefault()</script>';
 /** The page must go on while another window covers it: a sale's answer or a notice may arrive then. */
 const SEM_PAUSA = [
   '--disable-background-timer-throttling',

@@ -62,10 +62,17 @@ export async function controlarPagina(
   cdp.on('Page.frameRequestedNavigation', () => {
     navegando = true;
   });
+  cdp.on('Page.frameStartedNavigating', ({ navigationType }) => {
+    if (navigationType.startsWith('reload')) navegando = true;
+  });
   cdp.on('Page.javascriptDialogOpening', ({ type }) => {
     const accept = type !== 'beforeunload' || navegando || opcoes.aoPedirParaSair();
     navegando = false;
     cdp.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+  });
+  // Asked or not, it is over: the next question is about a closing again.
+  cdp.on('Page.frameNavigated', () => {
+    navegando = false;
   });
   const navegar = async () => {
     // The load of the blank page before it may still be on its way.

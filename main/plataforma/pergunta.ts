@@ -1,9 +1,7 @@
 import type { Pergunta } from './contrato';
-import { abrirNavegador, temTela } from './navegador';
+import { abrirNavegador, PAGINA_VAZIA, temTela } from './navegador';
 import { controlarPagina } from './pagina';
 import { PERGUNTAR, scriptDaJanela } from './script-da-janela';
-
-const PAGINA_VAZIA = 'data:text/html,<title>PDV</title>';
 
 /** A question without a window to stand over. Without a display nobody can answer: it counts as dismissed. */
 export async function perguntarEmJanelaPropria(perfil: string, pergunta: Pergunta): Promise<number> {

@@ -5,6 +5,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ApiPdv } from '../../compartilhado/api';
+import { abrirJanelaDoNavegador } from '../../main/plataforma/janela';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 
 let programa: ProgramaAberto;
@@ -72,6 +73,12 @@ test('ignores the keys of the browser, but not those that edit text', async () =
   );
   const edicao = ['Ctrl c', 'Ctrl Delete', 'Ctrl ArrowLeft', 'Shift Ctrl ArrowLeft'];
   expect(livres).toEqual([...edicao, 'a', 'Shift a']);
+
+  // Nor may those do anything that come before the page is there.
+  const vazia = await abrirJanelaDoNavegador(path.join(programa.pasta, 'vazia'));
+  const f7 = () => dispatchEvent(new KeyboardEvent('keydown', { key: 'F7', cancelable: true }));
+  await expect.poll(() => vazia.pagina.evaluate(f7)).toBe(false);
+  await vazia.matar();
 });
 
 test('leaves the keys in an open panel whatever is clicked outside its fields, also on the way out', async () => {
@@ -157,6 +164,21 @@ test('asks before the system closes the window, and brings a crashed page back w
   expect(await itensNaPagina()).toHaveLength(1);
   // Without it the scanner types into nothing.
   await expect.poll(() => pagina.evaluate(() => document.hasFocus())).toBe(true);
+});
+
+test('takes a reload of the page for no closing, and goes on with the sale', async () => {
+  programa = await abrirPrograma();
+  const { pagina, processo, ctx } = programa;
+  await comItemNaVenda();
+  // The browser asks a page only once somebody has touched it.
+  await pagina.keyboard.press('a');
+  await pagina.reload();
+  expect(await itensNaPagina()).toHaveLength(1);
+  expect([processo.fase, ctx.pedidos.listar()]).toEqual(['ABERTO', []]);
+  // The next question is about a closing again.
+  await pagina.keyboard.press('a');
+  await pagina.close({ runBeforeUnload: true });
+  expect([await programa.fim, processo.reabrirAoTerminar]).toEqual([0, false]);
 });
 
 test('comes back with the sale when the whole browser crashes', async () => {
