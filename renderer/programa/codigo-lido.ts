@@ -10,6 +10,8 @@ const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
 export const PAUSA_DO_LEITOR_MS = 50;
 const PAUSA_ANTES_DO_ENTER_MS = 300;
 
+const ehDigito = (key: string) => /^[0-9]$/.test(key);
+
 type Tecla = Pick<KeyboardEvent, 'key' | 'timeStamp'>;
 
 function criarLeitor(): (tecla: Tecla) => string {
@@ -19,7 +21,7 @@ function criarLeitor(): (tecla: Tecla) => string {
     const fimDoCodigo = key === 'Enter' && digitos.length > 1;
     const pausa = fimDoCodigo ? PAUSA_ANTES_DO_ENTER_MS : PAUSA_DO_LEITOR_MS;
     const antes = timeStamp - em < pausa ? digitos : '';
-    lido = { digitos: /^[0-9]$/.test(key) ? antes + key : '', em: timeStamp };
+    lido = { digitos: ehDigito(key) ? antes + key : '', em: timeStamp };
     return antes;
   };
 }
@@ -29,13 +31,21 @@ export function useCodigoLido(): (tecla: Tecla) => string {
   return useState(criarLeitor)[0];
 }
 
-/** Of keys that nobody waits for any more, the products scanned among them. */
+/**
+ * Of keys that nobody waits for any more, the products scanned among them. One that is still arriving keeps what there
+ * is of it: the rest alone would be another product, an amount or a PIN.
+ */
 export function soCodigosLidos(teclas: KeyboardEvent[]): KeyboardEvent[] {
   const codigoLido = criarLeitor();
-  return teclas.flatMap((tecla, i) => {
+  let chegando = 0;
+  const lidos = teclas.flatMap((tecla, i) => {
     const { length } = codigoLido(tecla);
+    chegando = ehDigito(tecla.key) ? length + 1 : 0;
     return tecla.key === 'Enter' && length >= MENOR_CODIGO_DE_BARRAS ? teclas.slice(i - length, i + 1) : [];
   });
+  const agora = new Event('agora').timeStamp;
+  const doLeitor = chegando > 1 || (chegando === 1 && agora - teclas.at(-1)!.timeStamp < PAUSA_DO_LEITOR_MS);
+  return doLeitor ? [...lidos, ...teclas.slice(-chegando)] : lidos;
 }
 
 /**
@@ -47,7 +57,7 @@ export function useCodigoNaQuantidade(): (texto: string) => { quantidade: string
   const leitura = useRef('');
   useTeclas(tecla => {
     const antes = codigoLido(tecla);
-    leitura.current = /^[0-9]$/.test(tecla.key) ? antes + tecla.key : '';
+    leitura.current = ehDigito(tecla.key) ? antes + tecla.key : '';
     return false;
   });
   return texto => {

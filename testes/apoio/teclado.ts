@@ -23,14 +23,9 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
     await pagina.keyboard.type(texto);
     await apertar('Enter');
   };
-  /**
-   * A scanner doesn't wait for the page: neither between the digits nor between the products. Its pace is in the
-   * keys themselves, since a busy computer hands them on with pauses.
-   */
-  const bipar = async (...codigos: string[]) => {
-    const teclas = codigos.flatMap(codigo => [...[...codigo].map(teclaDoDigito), ENTER]);
-    const inicio = Date.now() / 1000;
-    await Promise.all(
+  const teclasDoCodigo = (codigo: string) => [...[...codigo].map(teclaDoDigito), ENTER];
+  const mandar = (teclas: (typeof ENTER)[], inicio = Date.now() / 1000) =>
+    Promise.all(
       teclas.flatMap((tecla, i) => {
         const timestamp = inicio + i / 1000;
         return [
@@ -39,6 +34,17 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
         ];
       }),
     );
+  /**
+   * A scanner doesn't wait for the page: neither between the digits nor between the products. Its pace is in the
+   * keys themselves, since a busy computer hands them on with pauses.
+   */
+  const bipar = (...codigos: string[]) => mandar(codigos.flatMap(teclasDoCodigo));
+  /** Something happens while the code is still arriving. */
+  const biparEmDuas = async (codigo: string, noMeio: () => Promise<unknown>) => {
+    const inicio = Date.now() / 1000;
+    await mandar(teclasDoCodigo(codigo).slice(0, 7), inicio);
+    await noMeio();
+    await mandar(teclasDoCodigo(codigo).slice(7), inicio + 0.007);
   };
   const ver = (texto: string) =>
     pagina
@@ -56,5 +62,5 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
     }
     throw new Error(`O Tab não chega em "${nome}".`);
   };
-  return { apertar, digitar, bipar, ver, irAte };
+  return { apertar, digitar, bipar, biparEmDuas, ver, irAte };
 }

@@ -11,7 +11,7 @@ afterEach(() => programa.fechar());
 
 test('loses no product when the operator scans without waiting for the screen', async () => {
   programa = await abrirPrograma();
-  const { apertar, digitar, bipar, ver } = await criarTeclado(programa);
+  const { apertar, digitar, bipar, biparEmDuas, ver } = await criarTeclado(programa);
   const { venda, banco } = programa.ctx;
   const naVenda = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
   await ver('Entrar');
@@ -60,6 +60,23 @@ test('loses no product when the operator scans without waiting for the screen', 
   await expect.poll(campo).toBe('Valor');
   expect(naVenda()).toEqual([[1, 4], ...antes.slice(1)]);
   await apertar('Escape', 'Backspace');
+
+  // Half of it has arrived when a payment is refused: the rest is no amount.
+  let recusar = () => {};
+  const recusa = new Promise(pronto => {
+    recusar = () => pronto({ ok: false, erro: 'Cartão recusado.' });
+  });
+  vi.spyOn(venda, 'adicionarPagamento').mockReturnValueOnce(recusa as never);
+  await apertar('2', 'Enter', 'Enter');
+  await biparEmDuas(LEITE, () => {
+    recusar();
+    return ver('Cartão recusado.');
+  });
+  await ver(`Código ${LEITE} lido.`);
+  await apertar('Escape', 'Escape');
+  await expect.poll(naVenda).toContainEqual([6, 3]);
+  await apertar('F5');
+  await expect.poll(campo).toBe('Nº');
 
   // In the payment it neither becomes an amount nor finishes the sale: it enters the next one.
   await digitar('1');

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { soCodigosLidos } from './codigo-lido';
+
+const AGORA = new Event('agora').timeStamp;
+
+/** Keys of one group follow one another at a scanner's pace; the last one is `haMs` old. */
+function teclas(haMs: number, ...grupos: string[][]): KeyboardEvent[] {
+  const todas = grupos.flatMap((grupo, g) => grupo.map((key, t) => ({ key, em: g * 1000 + t })));
+  const fim = todas.at(-1)!.em;
+  return todas.map(({ key, em }) => ({ key, timeStamp: AGORA - haMs + em - fim }) as KeyboardEvent);
+}
+
+const CODIGO = [...'7891000600108', 'Enter'];
+
+test.each<[string, KeyboardEvent[], string[]]>([
+  ['a product, and nothing typed around it', teclas(0, ['F5'], ['2'], CODIGO, ['Enter']), CODIGO],
+  ['the half that has arrived', teclas(900, ['F5'], CODIGO, ['7', '8', '9']), [...CODIGO, '7', '8', '9']],
+  ['the first digit, just sent', teclas(5, ['F5'], ['7']), ['7']],
+  ['no digit typed before', teclas(900, ['F5'], ['7']), []],
+  ['no number typed by hand', teclas(900, ['1'], ['2']), []],
+])('leaves of the keys that nobody waits for any more: %s', (_, guardadas, ficam) => {
+  expect(soCodigosLidos(guardadas).map(({ key }) => key)).toEqual(ficam);
+});
