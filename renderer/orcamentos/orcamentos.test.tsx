@@ -113,6 +113,33 @@ describe('list', () => {
     expect(screen.getByText('Exibindo 1 de 1 registro')).toBeTruthy();
   });
 
+  test.each([
+    ['for the quote that was looked for', 'the list arrives', true],
+    ['for none', 'it does not', false],
+  ])('keeps the keys that follow a search %s when %s', async (_, __, chega) => {
+    let responder = () => {};
+    const roteiro = comOrcamentos().balcao!.orcamentos!;
+    const feitas = await abrir(ORCAMENTOS, {
+      orcamentos: async filtro => {
+        if (filtro.busca) await new Promise<void>(pronto => (responder = pronto));
+        if (filtro.busca && !chega) throw new Error('O banco está ocupado.');
+        return roteiro(filtro);
+      },
+    });
+    const procurado = ORCAMENTOS.find(({ situacao }, i) => i > 3 && situacao === 'ABERTO')!;
+    await tecla('F8');
+    escrever(document.activeElement as HTMLElement, String(procurado.numero));
+    await tecla('Enter');
+    await tecla('F5');
+    expect(feitas('balcao.converter')).toEqual([]);
+    await act(async () => responder());
+    if (chega) return await expect.poll(() => feitas('balcao.converter')).toEqual([[procurado.id]]);
+    // The list has its keys back.
+    await tecla('F6');
+    expect(await screen.findByRole('dialog')).toBeTruthy();
+    expect(feitas('balcao.converter')).toEqual([]);
+  });
+
   test('applies typed text and dates together with the situations', async () => {
     const feitas = await abrir();
     await tecla('F8');

@@ -1,6 +1,8 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FiltroOrcamentos, Orcamento, PaginaOrcamentos } from '../../compartilhado/api';
 import { diaLocal } from '../../compartilhado/prazo-fixo';
+import { segurarTeclas } from '../kit';
+import { soCodigosLidos } from '../programa/codigo-lido';
 import { usePrograma } from '../programa/programa';
 import { lerPorTras } from '../programa/tentar';
 
@@ -26,31 +28,52 @@ const visivel = () => document.visibilityState === 'visible';
  */
 export function useLista(versao: number) {
   const { pdv, executar } = usePrograma();
-  const [filtro, setFiltro] = useState(filtroDeHoje);
-  const [porPagina, setPorPagina] = useState(PASSO_LISTA_ORCAMENTOS);
-  const [pagina, setPagina] = useState<PaginaOrcamentos | null>(null);
+  const [pedida, pedir] = useState(() => ({ ...filtroDeHoje(), porPagina: PASSO_LISTA_ORCAMENTOS }));
+  const [lida, setLida] = useState<{ pagina: PaginaOrcamentos; pedida: FiltroDaLista } | null>(null);
   const [selecionadoId, selecionar] = useState<string | null>(null);
   const grade = useRef<HTMLDivElement>(null);
   const geracao = useRef(0);
   /** The last row when an arrow key asked for the one after it. */
   const avancarDepoisDe = useRef<string | null>(null);
 
+  const soltarTeclas = useRef<ReturnType<typeof segurarTeclas>>(() => {});
+  /** What follows is for a row still on its way: until it is drawn, another customer's quote is the chosen one. */
+  const segurarAteLer = () => {
+    const soltar = soltarTeclas.current;
+    soltarTeclas.current = segurarTeclas();
+    soltar();
+  };
+
   const carregar = useCallback(async () => {
     const esta = ++geracao.current;
-    const lida = await pdv.balcao.orcamentos({ ...filtro, situacao: 'TODAS', pagina: 1, porPagina });
-    if (esta !== geracao.current) return;
-    const ultima = lida.itens.findIndex(({ id }) => id === avancarDepoisDe.current);
-    const seguinte = ultima < 0 ? undefined : lida.itens[ultima + 1];
-    avancarDepoisDe.current = null;
-    setPagina(lida);
-    selecionar(anterior => {
-      if (seguinte) return seguinte.id;
-      return lida.itens.some(({ id }) => id === anterior) ? anterior : (lida.itens[0]?.id ?? null);
-    });
-  }, [pdv, filtro, porPagina]);
+    try {
+      const pagina = await pdv.balcao.orcamentos({ ...pedida, situacao: 'TODAS', pagina: 1 });
+      if (esta !== geracao.current) return;
+      const ultima = pagina.itens.findIndex(({ id }) => id === avancarDepoisDe.current);
+      const seguinte = ultima < 0 ? undefined : pagina.itens[ultima + 1];
+      avancarDepoisDe.current = null;
+      setLida({ pagina, pedida });
+      selecionar(anterior => {
+        if (seguinte) return seguinte.id;
+        return pagina.itens.some(({ id }) => id === anterior) ? anterior : (pagina.itens[0]?.id ?? null);
+      });
+    } catch (erro) {
+      if (esta === geracao.current) soltarTeclas.current(soCodigosLidos);
+      throw erro;
+    }
+  }, [pdv, pedida]);
   // Each new version is a change of some quote.
   useEffect(() => void executar(carregar), [executar, carregar, versao]);
-  useEffect(() => () => void geracao.current++, []);
+  useEffect(() => {
+    if (lida?.pedida === pedida) soltarTeclas.current();
+  }, [lida, pedida]);
+  useEffect(
+    () => () => {
+      geracao.current++;
+      soltarTeclas.current(soCodigosLidos);
+    },
+    [],
+  );
 
   const recarregar = useRef(carregar);
   useEffect(() => {
@@ -81,11 +104,14 @@ export function useLista(versao: number) {
     };
   }, [pdv]);
 
+  const pagina = lida?.pagina ?? null;
   const itens = pagina?.itens ?? [];
   const temMais = pagina !== null && itens.length < pagina.total;
+  /** False when a larger window is already on its way, unless that one failed. */
   const crescer = () => {
-    // A larger window is already on its way.
-    if (temMais && porPagina <= itens.length) setPorPagina(porPagina + PASSO_LISTA_ORCAMENTOS);
+    if (!temMais || pedida.porPagina > itens.length) return false;
+    pedir({ ...pedida, porPagina: pedida.porPagina + PASSO_LISTA_ORCAMENTOS });
+    return true;
   };
   const crescerNoFim = () => {
     const { scrollTop, clientHeight, scrollHeight } = grade.current!;
@@ -97,7 +123,7 @@ export function useLista(versao: number) {
 
   const posicao = itens.findIndex(({ id }) => id === selecionadoId);
   return {
-    filtro,
+    filtro: pedida,
     pagina,
     temMais,
     grade,
@@ -106,8 +132,8 @@ export function useLista(versao: number) {
     crescerNoFim,
     recarregar: () => executar(carregar),
     filtrar(novo: FiltroDaLista) {
-      setPorPagina(PASSO_LISTA_ORCAMENTOS);
-      setFiltro(novo);
+      segurarAteLer();
+      pedir({ ...novo, porPagina: PASSO_LISTA_ORCAMENTOS });
       grade.current!.scrollTop = 0;
     },
     andar(passo: number) {
@@ -115,7 +141,8 @@ export function useLista(versao: number) {
       const destino = posicao + passo;
       if (passo > 0 && destino >= itens.length && temMais) {
         avancarDepoisDe.current = itens.at(-1)!.id;
-        crescer();
+        segurarAteLer();
+        if (!crescer()) void executar(carregar);
       }
       selecionar(itens[Math.max(0, Math.min(destino, itens.length - 1))]!.id);
     },
