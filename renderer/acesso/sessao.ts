@@ -3,7 +3,7 @@ import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { segurarTeclas, semEnterDobrado } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
-import { ESTADO_VENDA_VAZIO, podeParearDeNovo } from '../programa/estado';
+import { ESTADO_VENDA_VAZIO, podeParearDeNovo, SEM_ORCAMENTO } from '../programa/estado';
 import { abrirDepois, mesmaTela } from '../programa/mesma-tela';
 import type { Programa, Resultado } from '../programa/programa';
 import { tentar, textoDaFalha } from '../programa/tentar';
@@ -32,11 +32,7 @@ const SEM_OPERADOR = {
   entrada: '',
   quantidade: '',
   liberacaoPendente: null,
-  numeroDav: null,
-  vendedorDav: null,
-  vendedorOrcamento: null,
-  produtoPendente: null,
-  codigoAntesDoVendedor: '',
+  ...SEM_ORCAMENTO,
 } as const;
 
 /**

@@ -1,7 +1,7 @@
 import type { ApiPdv, Resposta } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import type { TipoAviso } from '../kit';
-import { caixaBalcao, itemSelecionado } from '../programa/estado';
+import { caixaBalcao, itemSelecionado, SEM_ORCAMENTO } from '../programa/estado';
 import { abrirDepois, comTeclasEmEspera } from '../programa/mesma-tela';
 import type { DadosDoDav } from '../programa/overlays';
 import type { Programa } from '../programa/programa';
@@ -87,7 +87,7 @@ export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, () => unk
     if (!temItens() && !origemPedidoId && numeroDav === null) return;
     const resposta: Resposta = await p.pdv.balcao.descartarEdicao();
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-    p.mudar({ entrada: '', quantidade: '', numeroDav: null, vendedorDav: null, produtoPendente: null });
+    p.mudar({ ...SEM_ORCAMENTO, entrada: '', quantidade: '' });
     await p.recarregarVenda();
     p.avisarNaTela(
       origemPedidoId

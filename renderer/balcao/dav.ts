@@ -1,5 +1,6 @@
 import type { DetalheProduto, Vendedor } from '../../compartilhado/api';
 import { vendedorPeloCodigo } from '../../compartilhado/vendedores';
+import { SEM_ORCAMENTO } from '../programa/estado';
 import type { Programa } from '../programa/programa';
 
 interface OperacoesDoDav {
@@ -84,7 +85,7 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
         return confirmarCodigoEmEspera();
       }
       const resposta = await p.pdv.balcao.descartarEdicao();
-      if (resposta.ok) p.mudar({ codigoAntesDoVendedor: '', numeroDav: null, vendedorDav: null });
+      if (resposta.ok) p.mudar(SEM_ORCAMENTO);
       else p.avisarNaTela(resposta.erro, 'erro');
     },
 
@@ -103,10 +104,8 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
       const { origemPedidoId, ultimoItemId } = resposta.dados;
       const origem = origemPedidoId ? await p.pdv.balcao.orcamento(origemPedidoId) : null;
       p.mudar({
+        ...SEM_ORCAMENTO,
         vendedorOrcamento: origem?.vendedorNome ?? null,
-        numeroDav: null,
-        vendedorDav: null,
-        produtoPendente: null,
         entrada: '',
         quantidade: '',
       });

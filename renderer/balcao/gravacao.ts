@@ -1,4 +1,4 @@
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
+import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
 import type { Programa } from '../programa/programa';
 import { lerPorTras } from '../programa/tentar';
 
@@ -30,11 +30,9 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
     p.mudar({
       estadoDaVenda: ESTADO_VENDA_VAZIO,
       itemSelecionadoId: null,
-      numeroDav: null,
-      vendedorDav: null,
+      ...SEM_ORCAMENTO,
       entrada: '',
       quantidade: '',
-      produtoPendente: null,
       overlayAberto: copia,
     });
     p.avisarNaTela(

@@ -2,7 +2,7 @@ import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
 import { segurarTeclas } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
-import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
+import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import type { Programa, Resultado } from '../programa/programa';
 import { tentar } from '../programa/tentar';
@@ -72,7 +72,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   return {
     novoOrcamentoNaTela() {
       if (!temCaixaAberto('montar um orçamento')) return;
-      p.mudar({ numeroDav: null, subtelaCaixaBalcao: 'orcamento' });
+      p.mudar({ ...SEM_ORCAMENTO, subtelaCaixaBalcao: 'orcamento' });
     },
 
     converterOrcamento: orcamento =>
@@ -118,12 +118,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
           p.avisarNaTela(resposta.erro, 'erro');
           return false;
         }
-        p.mudar({
-          numeroDav: null,
-          vendedorDav: null,
-          vendedorOrcamento: vendedorNome,
-          subtelaCaixaBalcao: 'orcamento',
-        });
+        p.mudar({ ...SEM_ORCAMENTO, vendedorOrcamento: vendedorNome, subtelaCaixaBalcao: 'orcamento' });
         await p.recarregarVenda();
         p.avisarNaTela(
           `Orçamento ${numero} aberto para alterar. Grave para voltar à lista; F4 desfaz a alteração.`,
@@ -195,8 +190,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         emFinalizacao: false,
         entrada: '',
         quantidade: '',
-        numeroDav: null,
-        vendedorDav: null,
+        ...SEM_ORCAMENTO,
         ...voltaALista(p),
       });
       await p.recarregarVenda();

@@ -129,6 +129,15 @@ export const ESTADO_FISCAL_VAZIO: EstadoFiscal = {
   motivoIndisponivel: null,
 };
 
+/** All that belongs to the quote being written: the next one, or the next customer's, begins without any of it. */
+export const SEM_ORCAMENTO = {
+  numeroDav: null,
+  vendedorDav: null,
+  vendedorOrcamento: null,
+  produtoPendente: null,
+  codigoAntesDoVendedor: '',
+} satisfies Partial<EstadoDaTela>;
+
 export const ESTADO_INICIAL: EstadoDaTela = {
   identidadeAtual: null,
   infoDoApp: null,
@@ -166,14 +175,10 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   estadoLoja: null,
   configDav: null,
   subtelaCaixaBalcao: 'orcamentos',
-  numeroDav: null,
-  vendedorDav: null,
-  vendedorOrcamento: null,
-  produtoPendente: null,
+  ...SEM_ORCAMENTO,
   focoQuantidade: 0,
   focoPesquisa: 0,
   focoVendedor: 0,
-  codigoAntesDoVendedor: '',
   mostrarPareamentoNoBloqueio: false,
   entregaAberta: false,
   listaDeOrcamentos: null,

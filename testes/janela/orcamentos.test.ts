@@ -43,9 +43,10 @@ function pararPor(ms: number): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
 }
 
-test('finds, delivers, sells and exchanges the goods of a quote once, however often a key is pressed', async () => {
-  const { apertar, digitar, bipar, ver, irAte, sync, venda, pedidos, pagina, banco } =
-    await abrirCaixaDoBalcao();
+/** Its list, with a quote of two packs of rice and one of three of milk. */
+async function abrirLista() {
+  const programa = await abrirCaixaDoBalcao();
+  const { digitar, ver, sync, venda, pedidos, pagina } = programa;
   await sync.sincronizarAgora();
   await ver('Entrar');
   await digitar('2');
@@ -62,6 +63,38 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   }
   await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
   await ver('Seu Antônio');
+  return programa;
+}
+
+test("keeps one customer's goods out of the other's quote, without waiting for the screen", async () => {
+  const { apertar, digitar, bipar, ver, venda, pagina } = await abrirLista();
+  const itens = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
+  const foco = () => pagina.evaluate(() => document.activeElement?.id);
+  await apertar('F7');
+  await ver('aberto para alterar');
+  await bipar(ACUCAR);
+  await expect.poll(foco).toBe('quantidade-balcao');
+  await apertar('F4');
+  await ver('voltou para a lista');
+
+  await apertar('F8');
+  await digitar('lourdes');
+  await apertar('F7');
+  await expect.poll(itens).toEqual([[1, 2]]);
+  await apertar('F2');
+  await ver('Total restante');
+  await apertar('Escape');
+  await bipar(LEITE);
+  await expect.poll(foco).toBe('quantidade-balcao');
+  await apertar('Enter');
+  await expect.poll(itens).toEqual([
+    [1, 2],
+    [6, 1],
+  ]);
+});
+
+test('finds, delivers, sells and exchanges the goods of a quote once, however often a key is pressed', async () => {
+  const { apertar, digitar, bipar, ver, irAte, pedidos, pagina, banco } = await abrirLista();
   const orcamento = () => pedidos.listarOrcamentos({ busca: '1', situacao: 'TODAS', pagina: 1 }).itens[0];
 
   await apertar('F8');
