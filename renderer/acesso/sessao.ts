@@ -75,6 +75,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }),
 
     async encerrarSessaoNaTela() {
+      if (p.ler().trocandoDeLoja) return p.avisarNaTela('Espere a troca terminar para sair.', 'alerta');
       const resposta = await p.pdv.sessao.encerrar();
       if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
       p.mudar({

@@ -116,11 +116,17 @@ test('changes the store once, and rests until the program opens again', async ()
   expect(campo('Código de pareamento da outra loja').matches(':disabled')).toBe(true);
 });
 
-test('tells the end of a change also to who has left its panel', async () => {
+test('lets nobody leave while a change is under way, and tells its end also where its panel is gone', async () => {
   const { pedir, responder } = aguardar<Resposta<{ mensagem: string }>>();
-  const { programa, sair } = await abrir({}, { trocarDeLoja: pedir });
+  const { programa, fechar, sair } = await abrir({}, { trocarDeLoja: pedir });
   await clicar('Trocar de loja');
   await clicar('Trocar de loja');
+  await tecla('Escape');
+  await clicar('Voltar');
+  await clicar(/^Fechar/);
+  await act(() => programa.encerrarSessaoNaTela());
+  expect([screen.queryByText('Trocando...') !== null, fechar.mock.calls]).toEqual([true, []]);
+  expect(programa.ler().aviso?.texto).toBe('Espere a troca terminar para sair.');
   sair();
   await responder({ ok: false, erro: 'Código já usado.' });
   expect(programa.ler().aviso).toEqual({ tipo: 'erro', texto: 'Código já usado.' });

@@ -1,5 +1,6 @@
 import type { ConfigRedeComPendencias, ConfiguracaoDav } from '../../compartilhado/api';
 import { Acoes, Botao, Overlay } from '../kit';
+import { useEstado } from '../programa/programa';
 import { GrupoCupom, GrupoDav } from './impressao-do-dav';
 import { PapelNaRede } from './papel-na-rede';
 import { QuemMudaARede } from './quem-muda-a-rede';
@@ -18,11 +19,13 @@ interface PropsConfiguracaoRedeLoja {
 export function ConfiguracaoRedeLoja({ config, dav, aoFechar }: PropsConfiguracaoRedeLoja) {
   const rede = useRedeLoja(config, dav);
   const { parado } = rede;
+  const { trocandoDeLoja } = useEstado('trocandoDeLoja');
   return (
     <>
       <Overlay
         titulo="Rede da loja"
         aoFechar={aoFechar}
+        escFecha={!trocandoDeLoja}
         className="config rede"
         inteiro
         acaoCabecalho={<RespostaNoTitulo resposta={rede.resposta} />}
@@ -43,7 +46,7 @@ export function ConfiguracaoRedeLoja({ config, dav, aoFechar }: PropsConfiguraca
                   Testar conexão
                 </Botao>
               )}
-              <Botao tecla="Esc" onClick={aoFechar}>
+              <Botao tecla="Esc" disabled={trocandoDeLoja} onClick={aoFechar}>
                 Fechar
               </Botao>
             </Acoes>

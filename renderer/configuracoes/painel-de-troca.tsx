@@ -3,6 +3,7 @@ import type { DadosConexaoLoja, Resposta } from '../../compartilhado/api';
 import { Acoes, Botao, Overlay } from '../kit';
 import { usePrograma } from '../programa/programa';
 import { comMensagem, RespostaNoTitulo, useAcao } from './resposta';
+import { semSair } from './sem-sair';
 
 export interface PropsPainelDeTroca {
   dados: DadosConexaoLoja;
@@ -36,7 +37,7 @@ export function useTroca(trocar: (senha: string) => Promise<Resposta<{ mensagem:
     if (pronta) return;
     void fazer('trocar', async () => {
       try {
-        const final = comMensagem(await trocar(senha));
+        const final = comMensagem(await semSair(p, () => trocar(senha)));
         // Whoever left meanwhile still hears why the program closes, or that it stayed where it was.
         if (!naTela.current) p.avisarNaTela(final.texto, final.ok ? 'sucesso' : 'erro');
         return final;
@@ -72,7 +73,7 @@ export function MolduraDaTroca(props: PropsMolduraDaTroca) {
     <Overlay
       titulo={titulo}
       aoFechar={onFechar}
-      escFecha={!troca.pronta}
+      escFecha={!troca.parada}
       largura={800}
       className="conexao"
       acaoCabecalho={<RespostaNoTitulo resposta={troca.resposta} />}
@@ -82,10 +83,10 @@ export function MolduraDaTroca(props: PropsMolduraDaTroca) {
         {!troca.pronta && (
           <>
             {principal}
-            <Botao autoFocus={!principal} onClick={onVoltar}>
+            <Botao autoFocus={!principal} disabled={troca.trocando} onClick={onVoltar}>
               Voltar
             </Botao>
-            <Botao tecla="Esc" onClick={onFechar}>
+            <Botao tecla="Esc" disabled={troca.trocando} onClick={onFechar}>
               Fechar
             </Botao>
           </>

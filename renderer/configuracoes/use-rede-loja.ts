@@ -16,6 +16,7 @@ import {
   mudouLigacao,
 } from './formulario-rede';
 import { comMensagem, useAcao } from './resposta';
+import { semSair } from './sem-sair';
 
 const GRAVADA = { ok: true, dados: { mensagem: 'Configuração gravada.' } } as const;
 
@@ -47,7 +48,7 @@ export function useRedeLoja(config: ConfigRede, dav: ConfiguracaoDav) {
     const gravado = await gravarDav(entradaDoDavNoBalcao(formulario, dav));
     if (!gravado.ok || !mudouLigacao(formulario, config)) return gravado;
     const { endereco, chave, nome } = formulario;
-    const ligado = await pdv.identidade.ligarBalcao(endereco, chave, nome, operador);
+    const ligado = await semSair(p, () => pdv.identidade.ligarBalcao(endereco, chave, nome, operador));
     if (ligado.ok) setReabrindo(true);
     return ligado;
   };

@@ -83,6 +83,8 @@ export interface EstadoDaTela {
   codigoAntesDoVendedor: string;
   /** Asked for by a blocked terminal, or by one that the back office no longer accepts. */
   mostrarPareamentoNoBloqueio: boolean;
+  /** Nobody leaves the panel of the change until it was refused, or the program opens again. */
+  trocandoDeLoja: boolean;
   entregaAberta: boolean;
   /** The quotes list puts itself here while it is drawn, to get its keys. */
   listaDeOrcamentos: { executar(acao: AcaoAtalho): void } | null;
@@ -180,6 +182,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   focoPesquisa: 0,
   focoVendedor: 0,
   mostrarPareamentoNoBloqueio: false,
+  trocandoDeLoja: false,
   entregaAberta: false,
   listaDeOrcamentos: null,
   versaoOrcamentos: 0,
