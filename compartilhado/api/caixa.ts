@@ -23,6 +23,14 @@ export interface OperadorQueConfirma {
   pin: string;
 }
 
+/** Outlives the window, which may be closed and opened again within one session. */
+export interface Inatividade {
+  /** Milliseconds since the epoch. */
+  ultimoUso: number;
+  /** The screen is covered until the operator's PIN. */
+  bloqueada: boolean;
+}
+
 export interface SessaoOperador {
   operador: OperadorLogado;
   iniciadaEm: string;

@@ -72,6 +72,9 @@ export interface ApiPdv {
     atual(): Promise<caixa.SessaoOperador | null>;
     encerrar(): Promise<Resposta>;
     conferirPin(pin: string): Promise<Resposta>;
+    /** Null without an operator. */
+    inatividade(): Promise<caixa.Inatividade | null>;
+    registrarInatividade(inatividade: caixa.Inatividade): Promise<void>;
   };
   caixa: {
     sessaoAberta(): Promise<caixa.SessaoCaixa | null>;

@@ -32,6 +32,8 @@ export const PONTE = {
     atual: 'sessao:atual',
     encerrar: 'sessao:encerrar',
     conferirPin: 'sessao:conferir-pin',
+    inatividade: 'sessao:inatividade',
+    registrarInatividade: 'sessao:registrar-inatividade',
   },
   caixa: {
     sessaoAberta: 'caixa:sessao-aberta',

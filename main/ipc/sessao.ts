@@ -31,5 +31,8 @@ export function tratadoresDaSessao(ctx: ContextoDaSessao): Tratadores<'sessao'> 
     },
     // The clock of the hold is not the page's to set.
     conferirPin: (_, pin) => sessao.conferirPinDoOperador(comoTexto(pin)),
+    inatividade: () => sessao.inatividade(),
+    registrarInatividade: (_, { ultimoUso, bloqueada }) =>
+      sessao.registrarInatividade({ ultimoUso: Number(ultimoUso), bloqueada: bloqueada === true }),
   };
 }

@@ -68,7 +68,12 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         // Read before the screen changes: with an open cash the opening screen would flash by.
         const sessaoDeCaixa = await p.pdv.caixa.sessaoAberta();
         // A panel opened while the answer took its time would lie over the next screen, which takes the keys.
-        p.mudar({ sessaoDoOperador: resposta.dados, sessaoDeCaixa, overlayAberto: null });
+        p.mudar({
+          sessaoDoOperador: resposta.dados,
+          sessaoDeCaixa,
+          overlayAberto: null,
+          ultimoUso: Date.now(),
+        });
         await p.recarregarVenda();
         avisarVendaInterrompida();
         return null;
@@ -92,7 +97,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       comTeclasParaDepois(async () => {
         const resposta = await p.pdv.sessao.conferirPin(pin);
         if (!resposta.ok) return resposta.erro;
-        p.mudar({ bloqueadoPorInatividade: false });
+        p.mudar({ bloqueadoPorInatividade: false, ultimoUso: Date.now() });
         return null;
       }),
 

@@ -114,6 +114,8 @@ function roteiroBase(): Roteiro {
       login: async () => ({ ok: true, dados: OPERADORA }),
       encerrar: sim,
       conferirPin: sim,
+      inatividade: async () => ({ ultimoUso: Date.now(), bloqueada: false }),
+      registrarInatividade: async () => {},
     },
     caixa: {
       sessaoAberta: async () => CAIXA_ABERTO,

@@ -64,6 +64,8 @@ export interface EstadoDaTela {
   corRetaguarda: string | null;
   parametrosVenda: ParametrosVenda;
   bloqueadoPorInatividade: boolean;
+  /** As of the login, the last PIN, or the window before this one; each touch since then is the watch's to know. */
+  ultimoUso: number;
   estadoLiberacao: EstadoLiberacao | null;
   fiscais: FiscalLiberacao[];
   estadoFiscal: EstadoFiscal | null;
@@ -169,6 +171,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
     bloqueioInatividadeMinutos: 5,
   },
   bloqueadoPorInatividade: false,
+  ultimoUso: 0,
   estadoLiberacao: null,
   fiscais: [],
   estadoFiscal: null,

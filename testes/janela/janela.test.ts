@@ -5,8 +5,10 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ApiPdv } from '../../compartilhado/api';
+import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { abrirJanelaDoNavegador } from '../../main/plataforma/janela';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
 
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
@@ -213,6 +215,26 @@ test('shows a hidden window again with the same sale', async () => {
   expect(janela.pagina).toBeNull();
   await janela.mostrar();
   expect(await itensNaPagina()).toHaveLength(1);
+});
+
+test('stays covered in the next window, too, until the operator types the PIN', async () => {
+  programa = await abrirPrograma();
+  const { janela, ctx } = programa;
+  await comItemNaVenda();
+  gravarConfiguracao(ctx.banco, 'bloqueioInatividadeMinutos', '0.01');
+  await programa.pagina.reload();
+  await (await criarTeclado(programa)).ver('Caixa bloqueado');
+  gravarConfiguracao(ctx.banco, 'bloqueioInatividadeMinutos', '5');
+  await janela.esconder();
+  await janela.mostrar();
+  const { ver, digitar } = await criarTeclado({ pagina: janela.pagina! });
+  await ver('Caixa bloqueado');
+  await digitar('7351');
+  await janela.pagina!.waitForSelector('#entrada-venda:focus');
+  // Left alone while there was no window.
+  ctx.sessao.registrarInatividade({ ultimoUso: Date.now() - 301_000, bloqueada: false });
+  await janela.pagina!.reload();
+  await ver('Caixa bloqueado');
 });
 
 test('shows the whole page from whatever folder the program is in', async () => {

@@ -5,6 +5,7 @@ import {
   terminalLiberado,
 } from '../../../compartilhado/acesso/restricoes';
 import type {
+  Inatividade,
   OperadorLogado,
   OperadorQueConfirma,
   Recusa,
@@ -15,6 +16,8 @@ import type { Banco } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
 import { conferirPin } from '../../util/senha';
 import { Tentativas } from './tentativas';
+
+const EM_USO = (ultimoUso: number): Inatividade => ({ ultimoUso, bloqueada: false });
 
 const ERROS_ATE_ESPERAR = { desbloqueio: 5, login: 10 };
 
@@ -43,6 +46,7 @@ interface LinhaOperador {
  */
 export class ServicoSessao {
   private sessaoAtual: SessaoOperador | null = null;
+  private uso: Inatividade = EM_USO(0);
   private desbloqueio = new Tentativas(ERROS_ATE_ESPERAR.desbloqueio);
   /** By typed code, also where nobody has it. */
   private readonly logins = new Map<number, Tentativas>();
@@ -72,6 +76,7 @@ export class ServicoSessao {
         .pluck()
         .all(linha.id) as string[],
     };
+    this.uso = EM_USO(Date.now());
     return { ok: true, dados: this.sessaoAtual };
   }
 
@@ -133,11 +138,21 @@ export class ServicoSessao {
       .get(this.sessaoAtual.operador.id) as Pick<LinhaOperador, 'pin_hash'> | undefined;
     if (linha && conferirPin(pin, linha.pin_hash)) {
       this.desbloqueio.acertou();
+      this.uso = EM_USO(agora);
       return { ok: true, dados: null };
     }
     const esperar = this.desbloqueio.errou(agora);
     // The window compares the shorter text to word its own message.
     return { ok: false, erro: `PIN incorreto.${esperar ? ' Muitas tentativas: espere 30 s.' : ''}` };
+  }
+
+  inatividade(): Inatividade | null {
+    return this.sessaoAtual && this.uso;
+  }
+
+  /** Told by the window. Only the PIN uncovers the screen again. */
+  registrarInatividade(uso: Inatividade): void {
+    if (!this.uso.bloqueada) this.uso = uso;
   }
 
   /** Every login makes a new record: a consumer may compare by identity to notice that it changed. */

@@ -1,3 +1,4 @@
+import { deveBloquearTela } from '../../../compartilhado/inatividade';
 import { avisarAteVer } from '../../programa/avisar-ate-ver';
 import { type EstadoDaTela, identidadePronta, telaAtual } from '../../programa/estado';
 import { type Encerrar, observar } from '../../programa/observar';
@@ -38,6 +39,19 @@ function avisarPixPagos(p: Programa, quantidade: number): void {
   avisarAteVer(p, texto, 'alerta');
 }
 
+/** Whoever closes the window and opens it again finds it as covered as it was, or should be by now. */
+async function lerOperador({ pdv }: Programa): Promise<Partial<EstadoDaTela>> {
+  const [sessaoDoOperador, inatividade, parametrosVenda] = await Promise.all([
+    pdv.sessao.atual(),
+    pdv.sessao.inatividade(),
+    pdv.parametros.ler(),
+  ]);
+  if (!inatividade) return { sessaoDoOperador, parametrosVenda };
+  const { ultimoUso, bloqueada } = inatividade;
+  const parada = deveBloquearTela(ultimoUso, Date.now(), parametrosVenda.bloqueioInatividadeMinutos, 'venda');
+  return { sessaoDoOperador, parametrosVenda, ultimoUso, bloqueadoPorInatividade: bloqueada || parada };
+}
+
 /** Everything the screens need once the terminal knows who it is. */
 function lerTerminal(p: Programa): Encerrar {
   const { pdv } = p;
@@ -45,7 +59,7 @@ function lerTerminal(p: Programa): Encerrar {
   const sessoes = [
     leitura(async () => ({ infoDoApp: await pdv.app.info() })),
     leitura(async () => ({ configRede: await pdv.redeLoja.ler() })),
-    leitura(async () => ({ sessaoDoOperador: await pdv.sessao.atual() })),
+    leitura(() => lerOperador(p)),
     leitura(async () => ({ sessaoDeCaixa: await pdv.caixa.sessaoAberta() })),
     // The window may have been closed and opened again in the middle of a sale.
     leitura(async () => {

@@ -115,24 +115,32 @@ function vigiarDavs(p: Programa): Encerrar {
 
 function vigiarInatividade(p: Programa): Encerrar {
   // Kept out of the state: it changes with every move of the mouse.
-  let ultimoUso = Date.now();
-  const usar = () => {
-    ultimoUso = Date.now();
+  let tocadaEm = 0;
+  const tocar = () => {
+    tocadaEm = Date.now();
   };
+  const ultimoUso = () => tocadaEm || p.ler().ultimoUso;
   const eventos = ['keydown', 'pointerdown', 'mousemove', 'wheel'] as const;
-  for (const evento of eventos) window.addEventListener(evento, usar, { capture: true, passive: true });
+  for (const evento of eventos) window.addEventListener(evento, tocar, { capture: true, passive: true });
   const fim = observar(
     p,
-    e => e.sessaoDoOperador !== null && !e.bloqueadoPorInatividade,
-    vigiar => {
-      if (!vigiar) return undefined;
-      usar();
+    e => e.sessaoDoOperador && (e.bloqueadoPorInatividade ? 'coberta' : 'aberta'),
+    tela => {
+      /** For the next window of this session. */
+      const guardar = () => {
+        const uso = { ultimoUso: ultimoUso(), bloqueada: tela === 'coberta' };
+        p.pdv.sessao.registrarInatividade(uso).catch(() => {});
+      };
+      if (tela === 'coberta') guardar();
+      if (tela !== 'aberta') return undefined;
       const intervalo = setInterval(() => {
         // Whatever the pairing screen covers is only an Esc away.
         const fase = telaAtual({ ...p.ler(), mostrarPareamentoNoBloqueio: false });
         const { bloqueioInatividadeMinutos } = p.ler().parametrosVenda;
-        if (deveBloquearTela(ultimoUso, Date.now(), bloqueioInatividadeMinutos, fase)) {
+        if (deveBloquearTela(ultimoUso(), Date.now(), bloqueioInatividadeMinutos, fase)) {
           p.mudar({ bloqueadoPorInatividade: true });
+        } else {
+          guardar();
         }
       }, 5000);
       return () => clearInterval(intervalo);
@@ -140,7 +148,7 @@ function vigiarInatividade(p: Programa): Encerrar {
   );
   return () => {
     fim();
-    for (const evento of eventos) window.removeEventListener(evento, usar, { capture: true });
+    for (const evento of eventos) window.removeEventListener(evento, tocar, { capture: true });
   };
 }
 
