@@ -1,7 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useRef } from 'react';
 import { classes } from './botao';
 
-interface Comum {
+export interface Comum {
   rotulo: string;
   valor: string;
   aoMudar?: (texto: string) => void;
@@ -9,7 +9,7 @@ interface Comum {
   className?: string;
 }
 
-type Nativo<T extends 'input' | 'select' | 'textarea'> = Omit<
+export type Nativo<T extends 'input' | 'select' | 'textarea'> = Omit<
   ComponentProps<T>,
   'value' | 'onChange' | 'className'
 >;
@@ -62,25 +62,6 @@ export function Campo(props: PropsCampo) {
         {...resto}
       />
       {fim && <span className="fim">{fim}</span>}
-    </label>
-  );
-}
-
-interface PropsSelecao extends Comum, Nativo<'select'> {
-  opcoes: readonly { valor: string; texto: string }[];
-}
-
-export function Selecao({ rotulo, valor, aoMudar, medida, className, opcoes, ...resto }: PropsSelecao) {
-  return (
-    <label className={classes('campo', medida, className)}>
-      <span className="rotulo">{rotulo}</span>
-      <select className="controle" value={valor} onChange={e => aoMudar?.(e.target.value)} {...resto}>
-        {opcoes.map(opcao => (
-          <option key={opcao.valor} value={opcao.valor}>
-            {opcao.texto}
-          </option>
-        ))}
-      </select>
     </label>
   );
 }

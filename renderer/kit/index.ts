@@ -10,6 +10,7 @@ export * from './foco';
 export * from './icone';
 export * from './overlay';
 export * from './rolagem';
+export * from './selecao';
 export * from './selo';
 export * from './teclas';
 export { escrever, segurarTeclas, semEnterDobrado } from './teclas-adiantadas';

@@ -100,6 +100,35 @@ test('leaves the keys in an open panel whatever is clicked outside its fields, a
   }
 });
 
+test("draws an open list in the page, so that no key reaches the browser's own", async () => {
+  programa = await abrirPrograma();
+  const { pagina } = programa;
+  await comItemNaVenda();
+  await pagina.reload();
+  const { apertar, digitar } = await criarTeclado(programa);
+  await pagina.waitForSelector('#entrada-venda');
+  await apertar('F5');
+  await pagina.waitForSelector('.pagamento input:focus');
+  await digitar('3');
+  const lista = (await pagina.waitForSelector('.pagamento select'))!;
+  const ver = () => lista.evaluate(({ value, size }) => [value, size > 1]);
+  await lista.click();
+  await apertar('ArrowDown');
+  expect(await ver()).toEqual(['MASTERCARD', true]);
+  await apertar('Escape');
+  expect(await ver()).toEqual(['VISA', false]);
+  await apertar('Space', 'e', 'Enter');
+  expect(await ver()).toEqual(['ELO', false]);
+  await apertar('Space');
+  const [, , , amex] = await lista.$$('option');
+  await amex!.click();
+  expect(await ver()).toEqual(['AMEX', false]);
+  // The payment's own key: it takes the keyboard to another field.
+  await apertar('Space', 'F7');
+  expect(await ver()).toEqual(['AMEX', false]);
+  expect(await lista.evaluate(campo => campo === document.activeElement)).toBe(false);
+});
+
 test('keeps the keys in the payment, whatever Tab or a click on a field that is off would reach', async () => {
   programa = await abrirPrograma();
   const { pagina } = programa;
