@@ -103,6 +103,7 @@ const caderneta = (nome: string, crediario: Roteiro['crediario'], passos: Passo[
 export const cenas: Cena[] = [
   cena('', [...forma(1), { digitar: '100' }], pagando({ pagamentos: [CREDITO] })),
   cena('aberto', []),
+  cena('bandeiras', [...forma(3), 'Tab', 'Tab', 'Space', 'ArrowDown']),
   cena('cartao', [
     ...forma(3),
     'F7',
