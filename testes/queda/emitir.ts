@@ -34,10 +34,15 @@ const exigir = (resposta: { ok: true } | { ok: false; erro: string }) => {
 if (modo === 'acertar') {
   // By now nothing that was sent before is still in work.
   adiantado += 2 * 60_000;
-  const resta = () =>
-    notas.resumo('').pendentes + notas.comCancelamentoEmAberto().length + notas.aSincronizar().length > 0;
+  const cronometro = performance.now.bind(performance);
+  performance.now = () => cronometro() + 2 * 60_000;
+  const resta = () => {
+    const { pendentes, rejeitadas } = notas.resumo('');
+    return pendentes + rejeitadas + notas.comCancelamentoEmAberto().length + notas.aSincronizar().length > 0;
+  };
   while (resta()) {
     await fiscal.processarFila();
+    for (const { id } of notas.listar({ status: ['REJEITADA'] })) await fiscal.processarNota(id);
     await esperar(20);
   }
   process.exit(0);
@@ -58,11 +63,13 @@ for (;;) {
   await esperar(sortear(60));
   // Nobody waits for these, and a refusal is one of their answers.
   const [alguma] = notas.listar({ limite: 1 + sortear(10) }).slice(-1);
+  const [recusada = alguma] = notas.listar({ status: ['REJEITADA'], limite: 1 });
   const pedidos = [
     () => fiscal.processarFila(),
     () => fiscal.processarFila(),
     () => fiscal.cancelar(alguma!.id, 'Cliente desistiu da compra', null),
     () => fiscal.processarNota(alguma!.id),
+    () => fiscal.processarNota(recusada!.id),
   ];
   void pedidos[sortear(12)]?.().catch(() => {});
 }

@@ -28,10 +28,12 @@ const FALHAS: [vezes: number, falha: FalhaDeRede][] = [
   [80, { tipo: 'PERDE_PEDIDO' }],
   [5, { tipo: 'ENVIA_E_SOME', calado: true }],
   [5, { tipo: 'PERDE_PEDIDO', calado: true }],
-  [30, { tipo: 'REJEITA', codigo: 778 }],
+  [20, { tipo: 'REJEITA', codigo: 778 }],
+  [10, { tipo: 'REJEITA', codigo: 228 }],
+  [10, { tipo: 'REJEITA', codigo: 656 }],
   [20, { tipo: 'PARALISADO' }],
-  [10, { tipo: 'DUPLICIDADE' }],
 ];
+const ATRASO_DA_CONSULTA_MS = 4000;
 
 const falhas: Record<string, number> = {};
 let semRede = 0;
@@ -39,7 +41,9 @@ function sortearFalha(): FalhaDeRede | null {
   if (semRede === 0 && sortear(150) === 0) semRede = 1 + sortear(25);
   const falha = semRede > 0 ? FALHAS[0]![1] : umaFalha(sortear(1000));
   if (semRede > 0) semRede--;
-  const nome = falha ? falha.tipo + (falha.calado ? ' calado' : '') : 'nenhuma';
+  const nome = falha
+    ? [falha.tipo, 'codigo' in falha && falha.codigo, falha.calado && 'calado'].filter(Boolean).join(' ')
+    : 'nenhuma';
   falhas[nome] = (falhas[nome] ?? 0) + 1;
   return falha;
 }
@@ -98,6 +102,7 @@ test(
 
     try {
       sefaz.roteiro = sortearFalha;
+      sefaz.autoridade.atrasoDaConsultaMs = ATRASO_DA_CONSULTA_MS;
       const confirmadas: number[] = [];
       let quedas = 0;
       while (confirmadas.length < VENDAS) {
@@ -116,6 +121,7 @@ test(
         if (sortear(3) === 0) adiantado += sortear(12) * MINUTO;
       }
       sefaz.roteiro = null;
+      sefaz.autoridade.atrasoDaConsultaMs = 0;
       const { fim, erros } = ligar('acertar');
       expect([await fim, erros()]).toEqual([[0, null], '']);
 
@@ -129,10 +135,9 @@ test(
         )
         .all() as Record<'vendaId' | 'numero' | 'status' | 'chave' | 'protocolo' | 'danfes', unknown>[];
 
-      const aceitas = notas.filter(({ status }) => status === 'AUTORIZADA' || status === 'CANCELADA');
       const porChave = (a: unknown[], b: unknown[]) => String(a[0]).localeCompare(String(b[0]));
       expect(
-        aceitas.map(nota => [nota.chave, nota.numero, nota.protocolo, nota.status]).sort(porChave),
+        notas.map(nota => [nota.chave, nota.numero, nota.protocolo, nota.status]).sort(porChave),
       ).toEqual(
         [...sefaz.autoridade.notas.values()]
           .map(nota => [
@@ -143,8 +148,7 @@ test(
           ])
           .sort(porChave),
       );
-      expect(notas.filter(nota => !aceitas.includes(nota) && nota.status !== 'REJEITADA')).toEqual([]);
-      expect(aceitas.filter(({ danfes }) => danfes !== 1)).toEqual([]);
+      expect(notas.filter(({ danfes }) => danfes !== 1)).toEqual([]);
       // A number that came with a second key.
       expect(sefaz.chamadas.filter(({ resposta }) => resposta?.includes('<cStat>539<'))).toEqual([]);
       expect(notas.map(({ vendaId, status, chave }) => [vendaId, status, chave])).toEqual(
@@ -153,18 +157,7 @@ test(
           return [vendaId, subida?.status, subida?.chaveAcesso];
         }),
       );
-      const fins = banco
-        .prepare(
-          `SELECT coalesce(codigo_rejeicao, status), count(*) FROM nota_fiscal_consumidor GROUP BY 1 ORDER BY 2 DESC`,
-        )
-        .raw()
-        .all() as [string, number][];
-      console.log({
-        vendas: notas.length,
-        quedas,
-        falhas,
-        fins: Object.fromEntries(fins),
-      });
+      console.log({ vendas: notas.length, quedas, falhas });
     } finally {
       retaguarda.servidor.close();
       retaguarda.servidor.closeAllConnections();

@@ -21,6 +21,7 @@ export interface NotaNaSefaz {
 }
 
 const ATRASO_MAXIMO_MS = 5 * 60_000;
+const CONSUMO_INDEVIDO = 656;
 
 /**
  * The scripted authority with a memory like the real one's: a number belongs to one key for ever, and a cancelled
@@ -29,6 +30,8 @@ const ATRASO_MAXIMO_MS = 5 * 60_000;
 export class AutoridadeDeTeste extends ProvedorSefazSimulado {
   override readonly nome = 'SEFAZ de teste';
   readonly notas = new Map<string, NotaNaSefaz>();
+  /** What it took in since then its query doesn't know yet. */
+  atrasoDaConsultaMs = 0;
 
   /** With a clock, a normal note of another time is refused, as the real one does. */
   constructor(private readonly relogio?: () => Date) {
@@ -61,11 +64,22 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
   }
 
   override async consultarProtocolo(chaveAcesso: string): Promise<RespostaConsultaProtocolo | FalhaSefaz> {
+    const { comportamento } = this;
+    const bloqueada = comportamento.tipo === 'REJEITA' && comportamento.codigo === CONSUMO_INDEVIDO;
+    if (bloqueada || this.recente(this.notas.get(chaveAcesso)?.autorizadoEm)) {
+      this.chamadas.consulta++;
+      return recusa(bloqueada ? CONSUMO_INDEVIDO : 217, null);
+    }
     const resposta = await super.consultarProtocolo(chaveAcesso);
-    const nota = this.notas.get(chaveAcesso);
-    return resposta.ok && nota?.cancelamento
-      ? { ...resposta, xmlBruto: respostaDaConsulta(resposta, chaveAcesso, nota.cancelamento) }
+    const cancelamento = this.cancelamentoNaConsulta(chaveAcesso);
+    return resposta.ok && cancelamento
+      ? { ...resposta, xmlBruto: respostaDaConsulta(resposta, chaveAcesso, cancelamento) }
       : resposta;
+  }
+
+  cancelamentoNaConsulta(chaveAcesso: string): NotaNaSefaz['cancelamento'] {
+    const cancelamento = this.notas.get(chaveAcesso)?.cancelamento;
+    return !cancelamento || this.recente(cancelamento.registradoEm) ? null : cancelamento;
   }
 
   override async enviarEvento(xml: string, lote: string): Promise<RespostaEvento | FalhaSefaz> {
@@ -89,6 +103,10 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
 
   protected override agora(): string {
     return dataHoraFiscal(this.relogio?.() ?? new Date());
+  }
+
+  private recente(instante?: string): boolean {
+    return Date.parse(this.agora()) - Date.parse(instante ?? '') < this.atrasoDaConsultaMs;
   }
 
   private impedimento(chave: string, xml: string): number | null {

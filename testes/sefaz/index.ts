@@ -159,7 +159,11 @@ async function atender(
       return escrever(autoridade.consultarStatus(), respostaDoStatus);
     case 'consultaProtocolo':
       return escrever(autoridade.consultarProtocolo(chave), resposta =>
-        respostaDaConsulta(resposta, chave, autoridade.notas.get(chave)?.cancelamento),
+        respostaDaConsulta(
+          resposta,
+          chave,
+          resposta.protocolo ? autoridade.cancelamentoNaConsulta(chave) : null,
+        ),
       );
     case 'recepcaoEvento':
       return escrever(autoridade.enviarEvento(entre(mensagem, 'evento'), idLote), resposta =>

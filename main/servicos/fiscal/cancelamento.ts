@@ -89,6 +89,7 @@ export async function cancelar(
     return recusa(situacao === 'SEM_PROVA' ? SEM_RESPOSTA : recusada);
   };
   if (!resposta.ok) {
+    nucleo.envios.ficouSemResposta(notaId);
     nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', { ...evento, mensagemSefaz: resposta.erro });
     const semContato = `Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`;
     if (resposta.fase === 'RESPOSTA' || emAberto) return decidir(semContato);
@@ -115,13 +116,8 @@ export async function conferirCancelamentos(
     const situacao = await perguntar(nucleo, passe, nota);
     if (situacao === 'SEM_PROVA' || emCurso(nota.id)) continue;
     if (situacao === 'CANCELADA') concluir(nucleo, nota, null);
-    else if (pedidaHa(nucleo, nota.id) > PROCESSAMENTO_MAXIMO_MS) continuaValida(nucleo, nota, '');
+    else if (nucleo.envios.semRespostaHa(nota.id) > PROCESSAMENTO_MAXIMO_MS) continuaValida(nucleo, nota, '');
   }
-}
-
-/** Either way: the clock may have been set back since. */
-function pedidaHa({ notas, agora }: NucleoFiscal, notaId: string): number {
-  return Math.abs(agora().getTime() - Date.parse(notas.cancelamentoAbertoEm(notaId) ?? ''));
 }
 
 async function perguntar(

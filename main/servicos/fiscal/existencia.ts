@@ -4,19 +4,20 @@ import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
 import type { Passe } from './construcao';
 import { gravarComDanfe } from './danfe-da-nota';
+import { AUTORIZADAS, INEXISTENTE } from './envios';
 import { type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { MudancaDaNota, NotaNfce } from './repositorio-notas';
 import type { RespostaConsultaProtocolo } from './sefaz';
 
-export const AUTORIZADAS: ReadonlySet<number> = new Set([100, 120, 150]);
 const CANCELADAS: ReadonlySet<number> = new Set([101, 151, 155]);
-const INEXISTENTE = 217;
+export const CONSUMO_INDEVIDO = 656;
 /** What SEFAZ doesn't know yet it may still be working on. */
 export const PROCESSAMENTO_MAXIMO_MS = 60_000;
 
-/** SEM_PROVA: the query itself failed. OUTRA: an answer that settles nothing about this key. */
-export type Existencia = ResultadoNota | 'INEXISTENTE' | 'OUTRA' | 'SEM_PROVA';
+/** What the protocol query said, when it didn't settle the note. BLOQUEADA: SEFAZ refuses so many requests. */
+export type Existencia = ResultadoNota | 'SEM_PROVA' | 'BLOQUEADA';
 
+/** An authorisation that SEFAZ holds is adopted; sendings that it never got are struck off. */
 export async function consultarExistencia(
   nucleo: NucleoFiscal,
   passe: Passe,
@@ -33,10 +34,12 @@ export async function consultarExistencia(
       tipo: 'AUTORIZACAO',
       mensagemSefaz: 'Autorização recuperada pela consulta de protocolo.',
     });
-  if (resposta.codigo === INEXISTENTE) return 'INEXISTENTE';
+  // SEFAZ's query may run behind what it authorises.
+  if (resposta.codigo === INEXISTENTE && nucleo.envios.semRespostaHa(nota.id) > PROCESSAMENTO_MAXIMO_MS)
+    nucleo.envios.darPorPerdidos(nota.id);
   const { grupo } = traduzirRejeicao(resposta.codigo, resposta.mensagem);
   if (grupo === 'DENEGACAO') return recusar(nucleo, nota, resposta.codigo, resposta.mensagem);
-  return grupo === 'COMUNICACAO' ? 'SEM_PROVA' : 'OUTRA';
+  return resposta.codigo === CONSUMO_INDEVIDO ? 'BLOQUEADA' : 'SEM_PROVA';
 }
 
 /** A cancelled note's answer still holds its authorisation: only the reply's own, first code tells. */

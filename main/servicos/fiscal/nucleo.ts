@@ -2,6 +2,7 @@ import type { StatusNfce } from '../../../compartilhado/api';
 import type { GrupoRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import type { Banco } from '../../dados/conexao';
 import type { ServicoImpressao } from '../documentos/impressao';
+import type { EnviosDasNotas } from './envios';
 import type { CredenciaisFiscais, PacoteFiscal } from './pacote';
 import type { RepositorioFiscal } from './repositorio-fiscal';
 import type { NotaNfce, RepositorioNotas } from './repositorio-notas';
@@ -25,6 +26,7 @@ export interface NucleoFiscal {
   readonly banco: Banco;
   readonly repositorio: RepositorioFiscal;
   readonly notas: RepositorioNotas;
+  readonly envios: EnviosDasNotas;
   readonly impressao: Pick<ServicoImpressao, 'guardar'>;
   readonly terminalId: string;
   readonly agora: () => Date;

@@ -5,14 +5,8 @@ import { emTransacao } from '../../dados/conexao';
 import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
 import { tomarRegrasDeHoje } from './documento/regras-de-hoje';
-import {
-  AUTORIZADAS,
-  autorizar,
-  consultarExistencia,
-  type Existencia,
-  PROCESSAMENTO_MAXIMO_MS,
-  recusar,
-} from './existencia';
+import { AUTORIZADAS, JA_EXISTE } from './envios';
+import { autorizar, CONSUMO_INDEVIDO, consultarExistencia, recusar } from './existencia';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaAutorizacao } from './sefaz';
@@ -24,8 +18,8 @@ const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
 const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, 539]);
-/** The batch was taken in or is being worked on: nothing is said about the note. */
-const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
+/** Counts as so many tries: the next one comes after the longest wait. */
+const APOS_BLOQUEIO = Number.POSITIVE_INFINITY;
 const SOBRA_DA_HOMOLOGACAO =
   'Nota de homologação que ficou para trás quando o caixa passou a emitir em produção: sem valor fiscal, ela não é mais enviada.';
 
@@ -41,48 +35,44 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
   if (!passe) throw new Error('Este caixa está sem configuração fiscal. Sincronize com F9.');
   if (nota.ambiente !== passe.pacote.ambiente) return deOutroAmbiente(nucleo, nota);
 
-  const existencia = await existenciaDaNota(nucleo, passe, nota);
-  if (typeof existencia === 'object') return existencia;
-  if (existencia === 'SEM_PROVA')
-    return semResposta(nucleo, nota, 'A consulta do protocolo não teve resposta da SEFAZ.');
+  const consulta = talvezNaSefaz(nucleo, nota) && (await consultarExistencia(nucleo, passe, nota));
+  if (typeof consulta === 'object') return consulta;
 
   const contingencia = repositorio.estadoContingencia();
-  if (nota.status === 'EM_FILA' && existencia === 'NUNCA_ENVIADA' && contingencia.emContingencia)
+  if (nota.status === 'EM_FILA' && contingencia.emContingencia && nucleo.envios.podeTrocarChave(notaId))
     return emitirEmContingencia(
       nucleo,
       passe,
       nota,
       contingencia.motivo || JUSTIFICATIVA_CONTINGENCIA_PADRAO,
     );
-  // While SEFAZ works on it, another key would make a second note.
-  const podeTrocarChave =
-    existencia === 'NUNCA_ENVIADA' ||
-    (existencia === 'INEXISTENTE' && idadeDoXml(nucleo, nota) > PROCESSAMENTO_MAXIMO_MS);
-  const nova = precisaConstruir(nucleo, nota, existencia);
+  const nova = precisaConstruir(nucleo, nota);
   if (nova) nota = reconstruir(nucleo, passe, nota);
-  return transmitir(nucleo, passe, nota, { nova, podeTrocarChave });
+  return transmitir(nucleo, passe, nota, { nova, bloqueada: consulta === 'BLOQUEADA' });
 }
 
 interface Envio {
   /** Its XML was made in this pass. */
   nova: boolean;
-  podeTrocarChave: boolean;
+  /** SEFAZ refuses so many requests: no more of them than must be. */
+  bloqueada: boolean;
 }
 
-type Partida = Exclude<Existencia, ResultadoNota> | ResultadoNota | 'NUNCA_ENVIADA';
-
 /** A note with a signed XML may have left before a power cut, whatever its state says. */
-async function existenciaDaNota(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): Promise<Partida> {
-  const talvezEnviada = nota.status === 'ENVIADA_SEM_RESPOSTA' || nota.status === 'EM_FILA';
-  if (!talvezEnviada || !nota.chaveAcesso || !nota.xmlAssinado) return 'NUNCA_ENVIADA';
-  return consultarExistencia(nucleo, passe, nota);
+function talvezNaSefaz(
+  { envios }: NucleoFiscal,
+  { id, status, chaveAcesso, xmlAssinado }: NotaNfce,
+): boolean {
+  if (!chaveAcesso || !xmlAssinado) return false;
+  return status === 'ENVIADA_SEM_RESPOSTA' || !envios.podeTrocarChave(id);
 }
 
 /** The customer holds the key of a contingency note on paper: its XML only changes when SEFAZ refused it. */
-function precisaConstruir(nucleo: NucleoFiscal, nota: NotaNfce, existencia: Partida): boolean {
-  if (!nota.xmlAssinado || !nota.chaveAcesso || nota.status === 'REJEITADA') return true;
-  if (nota.tpEmis === 9 || existencia !== 'INEXISTENTE') return false;
-  return idadeDoXml(nucleo, nota) >= VALIDADE_DO_XML_MS;
+function precisaConstruir(nucleo: NucleoFiscal, nota: NotaNfce): boolean {
+  if (!nota.xmlAssinado || !nota.chaveAcesso) return true;
+  if (!nucleo.envios.podeTrocarChave(nota.id)) return false;
+  if (nota.status === 'REJEITADA') return true;
+  return nota.tpEmis !== 9 && idadeDoXml(nucleo, nota) >= VALIDADE_DO_XML_MS;
 }
 
 /** Either way: the clock may have been set back since. */
@@ -122,12 +112,10 @@ async function transmitir(
   nota: NotaNfce,
   envio: Envio,
 ): Promise<ResultadoNota> {
-  const { notas, repositorio } = nucleo;
+  const { envios, notas, repositorio } = nucleo;
   const lote = String(nota.numero);
-  const enviar = (mensagemSefaz: string) => {
-    notas.registrarEvento(nota.id, 'TENTATIVA_ENVIO', { mensagemSefaz });
-    return passe.provedor.transmitir(nota.xmlAssinado!, lote);
-  };
+  const enviar = (mensagemSefaz: string) =>
+    envios.enviar(nota.id, mensagemSefaz, () => passe.provedor.transmitir(nota.xmlAssinado!, lote));
   let resposta = await enviar(
     nota.tpEmis === 9 ? `Envio de contingência, número ${lote}.` : `Envio normal, número ${lote}.`,
   );
@@ -143,56 +131,51 @@ async function tratarResposta(
   passe: Passe,
   nota: NotaNfce,
   resposta: RespostaAutorizacao | FalhaSefaz,
-  { nova, podeTrocarChave }: Envio,
+  envio: Envio,
 ): Promise<ResultadoNota> {
-  const offline = (semChaveNova: string) => {
-    nucleo.repositorio.entrarEmContingencia(JUSTIFICATIVA_CONTINGENCIA_PADRAO);
-    return podeTrocarChave || nota.tpEmis === 9
-      ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO)
-      : semResposta(nucleo, nota, semChaveNova);
-  };
-  if (!resposta.ok) {
-    if (resposta.fase === 'CONEXAO') return offline(resposta.erro);
-    return perguntarPelaNota(nucleo, passe, nota, resposta.erro);
-  }
-  nucleo.repositorio.sairDaContingencia();
-  const { codigo, mensagem } = resposta;
-  if (LOTE_SEM_RESPOSTA.has(codigo)) return perguntarPelaNota(nucleo, passe, nota, mensagem);
-  if (AUTORIZADAS.has(codigo))
+  const { envios, repositorio } = nucleo;
+  if (resposta.ok) repositorio.sairDaContingencia();
+  if (resposta.ok && AUTORIZADAS.has(resposta.codigo))
     return autorizar(nucleo, passe, nota, resposta, {
       tipo: nota.tpEmis === 9 ? 'TRANSMISSAO_CONTINGENCIA' : 'AUTORIZACAO',
-      mensagemSefaz: mensagem,
+      mensagemSefaz: resposta.mensagem,
     });
-  const { grupo } = traduzirRejeicao(codigo, mensagem);
-  if (grupo === 'COMUNICACAO') return offline(mensagem);
-  // One that was sent before may have been accepted then, and the power gone with the answer.
-  if (grupo === 'DUPLICIDADE_RECUPERAVEL' || !nova) {
-    const existencia = await consultarExistencia(nucleo, passe, nota);
-    if (typeof existencia === 'object') return existencia;
-    if (existencia === 'SEM_PROVA') return semResposta(nucleo, nota, mensagem);
+
+  const [codigo, mensagem] = resposta.ok ? [resposta.codigo, resposta.mensagem] : [null, resposta.erro];
+  const grupo = codigo === null ? null : traduzirRejeicao(codigo, mensagem).grupo;
+  let bloqueada = envio.bloqueada || codigo === CONSUMO_INDEVIDO;
+  if (grupo === 'COMUNICACAO' || (!resposta.ok && resposta.fase === 'CONEXAO')) {
+    repositorio.entrarEmContingencia(JUSTIFICATIVA_CONTINGENCIA_PADRAO);
+    return nota.tpEmis === 9 || envios.podeTrocarChave(nota.id)
+      ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO, bloqueada)
+      : semResposta(nucleo, nota, codigo, mensagem, bloqueada);
   }
+  // Only what SEFAZ says of the key counts now, even when it refused this sending: an earlier one may be there.
+  if (!envios.podeTrocarChave(nota.id) || grupo === 'DUPLICIDADE_RECUPERAVEL') {
+    const consulta = bloqueada ? 'BLOQUEADA' : await consultarExistencia(nucleo, passe, nota);
+    if (typeof consulta === 'object') return consulta;
+    bloqueada = consulta === 'BLOQUEADA';
+  }
+  if (codigo === null || !envios.podeTrocarChave(nota.id))
+    return semResposta(nucleo, nota, codigo, mensagem, bloqueada);
   // The clocks differ by less than stops the emission: the time ran out for SEFAZ first.
-  if (codigo === EMISSAO_ATRASADA && !nova && nota.tpEmis !== 9)
-    return transmitir(nucleo, passe, reconstruir(nucleo, passe, nota), { nova: true, podeTrocarChave });
+  if (codigo === EMISSAO_ATRASADA && !envio.nova && nota.tpEmis !== 9)
+    return transmitir(nucleo, passe, reconstruir(nucleo, passe, nota), { nova: true, bloqueada });
   return recusar(nucleo, nota, codigo, mensagem);
 }
 
-/** The XML left and nothing came back: only what SEFAZ says of the key counts. */
-async function perguntarPelaNota(
+function semResposta(
   nucleo: NucleoFiscal,
-  passe: Passe,
   nota: NotaNfce,
-  erro: string,
-): Promise<ResultadoNota> {
-  const existencia = await consultarExistencia(nucleo, passe, nota);
-  return typeof existencia === 'object' ? existencia : semResposta(nucleo, nota, erro);
-}
-
-function semResposta(nucleo: NucleoFiscal, nota: NotaNfce, ultimoErro: string): ResultadoNota {
+  codigo: number | null,
+  mensagem: string,
+  bloqueada: boolean,
+): ResultadoNota {
   const mudanca = {
     status: 'ENVIADA_SEM_RESPOSTA' as const,
-    ultimoErro,
-    proximaTentativaEm: proximaTentativa(nucleo, nota.tentativas),
+    ultimoErro: mensagem,
+    proximaTentativaEm: proximaTentativa(nucleo, bloqueada ? APOS_BLOQUEIO : nota.tentativas),
+    ...(codigo !== null && JA_EXISTE.has(codigo) && { codigoRejeicao: codigo, motivoRejeicao: mensagem }),
   };
   nucleo.notas.atualizar(nota.id, mudanca);
   return resultadoDaNota(
@@ -208,9 +191,14 @@ function emitirEmContingencia(
   passe: Passe,
   nota: NotaNfce,
   justificativa: string,
+  bloqueada = false,
 ): ResultadoNota {
   const agora = nucleo.agora().toISOString();
-  const pendente = { status: 'CONTINGENCIA_PENDENTE' as const, tentativas: 0, proximaTentativaEm: agora };
+  const pendente = {
+    status: 'CONTINGENCIA_PENDENTE' as const,
+    tentativas: 0,
+    proximaTentativaEm: bloqueada ? proximaTentativa(nucleo, APOS_BLOQUEIO) : agora,
+  };
   const evento = { tipo: 'ENTRADA_CONTINGENCIA' as const, mensagemSefaz: justificativa };
   let atual: NotaNfce;
   if (nota.tpEmis === 9 && nota.chaveAcesso && nota.xmlAssinado) {

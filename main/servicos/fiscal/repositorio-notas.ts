@@ -150,13 +150,14 @@ export class RepositorioNotas {
     ).run(...campos.map(campo => mudanca[campo]), this.instante(), id);
   }
 
-  registrarEvento(notaId: string, tipo: TipoEventoNfce, evento: EventoDaNota = {}): void {
+  registrarEvento(notaId: string, tipo: TipoEventoNfce, evento: EventoDaNota = {}): string {
+    const id = uuidV7();
     preparar(
       this.banco,
       `INSERT INTO evento_nfce (id, nota_id, tipo, operador_id, codigo_sefaz, mensagem_sefaz, protocolo,
          justificativa, criado_em) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     ).run(
-      uuidV7(),
+      id,
       notaId,
       tipo,
       evento.operadorId ?? null,
@@ -166,6 +167,7 @@ export class RepositorioNotas {
       evento.justificativa ?? null,
       this.instante(),
     );
+    return id;
   }
 
   eventos(notaId: string) {

@@ -6,6 +6,7 @@ import type { ServicoImpressao } from '../documentos/impressao';
 import type { DadosEmissao, EmissorNfce } from '../venda/emissor';
 import { cancelar, conferirCancelamentos, type ResultadoCancelamento } from './cancelamento';
 import { reimprimir } from './danfe-da-nota';
+import { EnviosDasNotas } from './envios';
 import { FilaDeEmissao, type Passada, PRIMEIRA_PASSADA_MS } from './fila';
 import type { NucleoFiscal, ResultadoNota } from './nucleo';
 import type { PacoteFiscal } from './pacote';
@@ -53,10 +54,14 @@ export class ServicoFiscal implements EmissorNfce {
     const agora = opcoes.agora ?? (() => new Date());
     this.janelaMs = opcoes.janelaSincronaMs ?? JANELA_SINCRONA_MS;
     this.provedorInjetado = opcoes.provedor;
+    const notas = new RepositorioNotas(banco, agora);
+    // A clock that was given tells both; the computer's own time of day may jump.
+    const cronometro = opcoes.agora ? () => agora().getTime() : () => performance.now();
     this.nucleo = {
       banco,
       repositorio,
-      notas: new RepositorioNotas(banco, agora),
+      notas,
+      envios: new EnviosDasNotas(banco, notas, cronometro),
       impressao,
       terminalId: identidade.terminalId,
       agora,

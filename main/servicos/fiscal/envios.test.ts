@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
+import { recusa } from '../../../testes/sefaz/simulado';
+
+const MINUTO = 60_000;
+const SILENCIO = { ok: false, fase: 'RESPOSTA', erro: 'Silêncio' } as const;
+
+let e: EmissaoDeTeste;
+beforeEach(() => {
+  e = montarEmissao();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  e.fechar();
+});
+
+const nota = (id: string) => e.notas.porId(id)!;
+const naSefaz = () => [...e.sefaz.notas.keys()];
+
+describe('a note whose answer was lost, and that the query of SEFAZ does not show yet', () => {
+  let notaId: string;
+  let chaveAcesso: string | null;
+  const perder = async () => {
+    e.sefaz.atrasoDaConsultaMs = 60 * MINUTO;
+    e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
+    ({ notaId } = await e.vender());
+    ({ chaveAcesso } = nota(notaId));
+  };
+
+  test.each([
+    { codigo: 204, comportamento: { tipo: 'AUTORIZA' }, guardado: 204 },
+    { codigo: 778, comportamento: { tipo: 'REJEITA', codigo: 778 }, guardado: null },
+  ] as const)('keeps its key when it is sent again and gets $codigo, also after a restart', async caso => {
+    await perder();
+    e.sefaz.definirComportamento(caso.comportamento);
+    const esperando = { status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso, codigoRejeicao: caso.guardado };
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject(esperando);
+    e.religar();
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject(esperando);
+
+    e.sefaz.atrasoDaConsultaMs = 0;
+    await e.fiscal.processarFila();
+    expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', chaveAcesso, codigoRejeicao: null });
+    expect(naSefaz()).toEqual([chaveAcesso]);
+  });
+
+  test('is never built anew once SEFAZ said that it has it, however long the query knows nothing', async () => {
+    await perder();
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    for (const minutos of [0, 2, 10]) {
+      e.avancar(minutos * MINUTO);
+      await e.fiscal.processarNota(notaId);
+    }
+    expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
+    expect(naSefaz()).toEqual([chaveAcesso]);
+  });
+
+  test('does not grow old by a clock that is set meanwhile, nor does a cancellation', async () => {
+    e.fechar();
+    e = montarEmissao({ agora: undefined });
+    const { notaId: cancelada } = await e.vender();
+    await perder();
+    await e.fiscal.cancelar(cancelada, 'Cliente desistiu da compra', null);
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    vi.useFakeTimers({ now: Date.now() + 10 * MINUTO, toFake: ['Date'] });
+    await e.fiscal.processarFila();
+    expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
+    e.sefaz.atrasoDaConsultaMs = 0;
+    await e.fiscal.processarFila();
+    expect([cancelada, notaId].map(id => nota(id).status)).toEqual(['CANCELADA', 'AUTORIZADA']);
+    expect(naSefaz()).toHaveLength(2);
+  });
+});
+
+test('lets a note end as refused once SEFAZ can have nothing of it', async () => {
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async () => SILENCIO;
+  const { notaId } = await e.vender();
+  e.sefaz.transmitir = transmitir;
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
+  await e.fiscal.processarNota(notaId);
+  expect(nota(notaId).status).toBe('ENVIADA_SEM_RESPOSTA');
+  e.avancar(MINUTO + 1);
+  await e.fiscal.processarNota(notaId);
+  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 778 });
+});
+
+test('sends a note again though SEFAZ refuses its many queries, two minutes after the last', async () => {
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async () => SILENCIO;
+  const { notaId } = await e.vender();
+  const { chaveAcesso } = nota(notaId);
+  e.sefaz.consultarProtocolo = async () => recusa(656, null);
+  await e.fiscal.processarFila();
+  e.sefaz.transmitir = transmitir;
+  e.avancar(2 * MINUTO - 1000);
+  expect(await e.fiscal.processarFila()).toEqual({ processadas: 0, resolvidas: 0 });
+  e.avancar(1000);
+  expect(await e.fiscal.processarFila()).toEqual({ processadas: 1, resolvidas: 1 });
+  expect(naSefaz()).toEqual([chaveAcesso]);
+});
