@@ -101,3 +101,16 @@ test('sends a note again though SEFAZ refuses its many queries, two minutes afte
   expect(await e.fiscal.processarFila()).toEqual({ processadas: 1, resolvidas: 1 });
   expect(naSefaz()).toEqual([chaveAcesso]);
 });
+
+test('issues an offline note that became too old for SEFAZ as a normal one, when a person sends it again', async () => {
+  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  const { notaId } = await e.vender();
+  const { numero } = nota(notaId);
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 228 });
+  await e.fiscal.processarFila();
+  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 228, tpEmis: 9 });
+  e.avancar(60 * MINUTO);
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  await e.fiscal.processarNota(notaId);
+  expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', tpEmis: 1, numero });
+});

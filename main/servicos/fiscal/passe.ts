@@ -16,6 +16,8 @@ export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEF
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
+/** What an offline note of long ago gets, however often it comes. */
+const EMISSAO_ANTIGA = 228;
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
 const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, 539]);
 /** Counts as so many tries: the next one comes after the longest wait. */
@@ -83,9 +85,10 @@ function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
 
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {
   tomarRegrasDeHoje(nucleo.banco, passe.pacote, nota);
-  const semNumero = nota.status === 'REJEITADA' && NUMERO_PERDIDO.has(nota.codigoRejeicao);
+  const codigo = nota.status === 'REJEITADA' ? nota.codigoRejeicao : null;
+  const semNumero = NUMERO_PERDIDO.has(codigo);
   const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null;
-  const offline = nota.tpEmis === 9 && noPapel && !semNumero;
+  const offline = nota.tpEmis === 9 && noPapel && !semNumero && codigo !== EMISSAO_ANTIGA;
   const numerada = semNumero ? { ...nota, serie: null, numero: null } : nota;
   const construida = construir(nucleo, passe, numerada, {
     tipoEmissao: offline ? 9 : 1,
@@ -212,6 +215,8 @@ function emitirEmContingencia(
     try {
       const construida = construir(nucleo, passe, nota, {
         tipoEmissao: 9,
+        // The time at which the customer was here, unless SEFAZ refused just that.
+        emitidaEm: nota.codigoRejeicao === EMISSAO_ANTIGA ? nucleo.agora() : undefined,
         entrouEmContingenciaEm: agora,
         justificativaContingencia: justificativa,
       });
