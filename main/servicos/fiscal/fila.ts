@@ -15,8 +15,9 @@ const HORIZONTE_MS = 60_000;
 const INTERVALO_STATUS_MS = 120_000;
 const TEMPO_LIMITE_NOTA_NA_FILA_MS = 90_000;
 const TEMPO_LIMITE_STATUS_MS = 20_000;
+const TEMPO_LIMITE_CANCELAMENTOS_MS = 60_000;
 /**
- * Of the notes that customers hold already, so many in a row find SEFAZ away before the others wait for the next
+ * Of the notes that were issued or sent before, so many in a row get no answer before the others wait for the next
  * pass: a day without a link would otherwise write hundreds of thousands of tries.
  */
 const ENVIOS_EM_VAO = 5;
@@ -38,6 +39,7 @@ export class FilaDeEmissao {
   private relogio: NodeJS.Timeout | undefined;
   private processando = false;
   private encerrada = false;
+  private cancelamentos: Promise<void> | undefined;
 
   constructor(
     private readonly nucleo: NucleoFiscal,
@@ -70,14 +72,15 @@ export class FilaDeEmissao {
           // In contingency a note waits for no answer: a day's worth of them would stop the checkout.
           await cederAVez();
           if (!this.podeTrabalhar()) break;
-          const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' && nota.construida === 1;
-          if (this.emissor.emVoo(nota.id) || (noPapel && emVao >= ENVIOS_EM_VAO)) continue;
+          const jaSaiu = nota.status !== 'EM_FILA' && nota.construida === 1;
+          if (this.emissor.emVoo(nota.id) || (jaSaiu && emVao >= ENVIOS_EM_VAO)) continue;
           passada.processadas++;
           const status = await this.enviar(nota);
           if (status === 'AUTORIZADA') passada.resolvidas++;
-          emVao = noPapel && status === 'CONTINGENCIA_PENDENTE' ? emVao + 1 : 0;
+          const semFim = status === null || status === 'CONTINGENCIA_PENDENTE';
+          emVao = status === 'ENVIADA_SEM_RESPOSTA' || (jaSaiu && semFim) ? emVao + 1 : 0;
         }
-        if (this.podeTrabalhar()) await this.emissor.conferirCancelamentos();
+        if (this.podeTrabalhar()) await this.conferirCancelamentos();
         if (this.podeTrabalhar()) await this.emissor.subirNotas();
       }
     } finally {
@@ -101,6 +104,14 @@ export class FilaDeEmissao {
       .pendentes()
       .filter(nota => nota.ambiente === ambiente || nota.ambiente === 'HOMOLOGACAO')
       .filter(nota => nota.numero !== null || !semNumeros);
+  }
+
+  /** What outlives its time goes on beside the queue, and isn't begun a second time. */
+  private async conferirCancelamentos(): Promise<void> {
+    this.cancelamentos ??= this.emissor.conferirCancelamentos().finally(() => {
+      this.cancelamentos = undefined;
+    });
+    await limitarTempo(this.cancelamentos, TEMPO_LIMITE_CANCELAMENTOS_MS, '').catch(() => {});
   }
 
   private async enviar(nota: NotaPendente): Promise<StatusNfce | null> {

@@ -185,13 +185,17 @@ export class RepositorioNotas {
     ).all(notaId);
   }
 
-  /** Whose turn has come, oldest first. A rejected note would be rejected again: it waits for a person. */
+  /**
+   * Whose turn has come, those tried longest ago first. A rejected note would be rejected again: it waits for a
+   * person.
+   */
   pendentes(ate = this.agora()): NotaPendente[] {
     return preparar<NotaPendente>(
       this.banco,
       `SELECT n.id, ${AMBIENTE}, n.numero, n.status, n.tentativas, n.xml_assinado IS NOT NULL AS construida
-       FROM nota_fiscal_consumidor n WHERE ${PENDENTES} AND ${NA_VEZ} ORDER BY n.criada_em, n.rowid`,
-    ).all(...this.vez(ate));
+       FROM nota_fiscal_consumidor n WHERE ${PENDENTES} AND ${NA_VEZ}
+       ORDER BY iif(n.proxima_tentativa_em > ?, NULL, n.proxima_tentativa_em), n.criada_em, n.rowid`,
+    ).all(...this.vez(ate), this.vez(ate)[1]);
   }
 
   haPendentes(ate: Date): boolean {
