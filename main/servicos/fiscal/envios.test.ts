@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
-import { recusa } from '../../../testes/sefaz/simulado';
+import { recusa, SEM_RESPOSTA } from '../../../testes/sefaz/simulado';
 
 const MINUTO = 60_000;
-const SILENCIO = { ok: false, fase: 'RESPOSTA', erro: 'Silêncio' } as const;
 
 let e: EmissaoDeTeste;
 beforeEach(() => {
@@ -76,7 +75,7 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
 
 test('lets a note end as refused once SEFAZ can have nothing of it', async () => {
   const { transmitir } = e.sefaz;
-  e.sefaz.transmitir = async () => SILENCIO;
+  e.sefaz.transmitir = async () => SEM_RESPOSTA;
   const { notaId } = await e.vender();
   e.sefaz.transmitir = transmitir;
   e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
@@ -89,7 +88,7 @@ test('lets a note end as refused once SEFAZ can have nothing of it', async () =>
 
 test('sends a note again though SEFAZ refuses its many queries, two minutes after the last', async () => {
   const { transmitir } = e.sefaz;
-  e.sefaz.transmitir = async () => SILENCIO;
+  e.sefaz.transmitir = async () => SEM_RESPOSTA;
   const { notaId } = await e.vender();
   const { chaveAcesso } = nota(notaId);
   e.sefaz.consultarProtocolo = async () => recusa(656, null);

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
-import { recusa } from '../../../testes/sefaz/simulado';
-
-const SILENCIO = { ok: false, fase: 'RESPOSTA', erro: 'Silêncio' } as const;
+import { recusa, SEM_RESPOSTA } from '../../../testes/sefaz/simulado';
 
 let e: EmissaoDeTeste;
 beforeEach(() => {
@@ -15,7 +13,7 @@ afterEach(() => {
 
 test.each([
   ['does not work on', recusa(108, null)],
-  ['does not answer for', SILENCIO],
+  ['does not answer for', SEM_RESPOSTA],
 ])('lets the other notes go out when SEFAZ %s the five oldest', async (_, resposta) => {
   e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
   const chaves: string[] = [];
@@ -34,7 +32,7 @@ test.each([
 
 test('waits a minute at most for what became of the cancellations, and asks only once meanwhile', async () => {
   const { notaId } = await e.vender();
-  e.sefaz.enviarEvento = async () => SILENCIO;
+  e.sefaz.enviarEvento = async () => SEM_RESPOSTA;
   await e.fiscal.cancelar(notaId, 'Cliente desistiu da compra', null);
   const consultar = vi.fn(() => new Promise<never>(() => {}));
   e.sefaz.consultarProtocolo = consultar;
