@@ -71,7 +71,7 @@ export async function cancelar(
   });
   const { assinatura } = assinarElemento(xmlInfEvento, identificador, passe.material());
   // SEFAZ may have taken an earlier try whose answer was lost: what this one meets says nothing about that.
-  const emAberto = nucleo.notas.cancelamentoAbertoEm(notaId) !== null;
+  const emAberto = nucleo.notas.temCancelamentoAberto(notaId);
   const evento: EventoDaNota = { operadorId, justificativa: justificativa.texto };
   // Until the answer is here, also over a power cut, the note may be cancelled without the terminal knowing.
   emTransacao(nucleo.banco, () => {

@@ -217,14 +217,14 @@ export class RepositorioNotas {
     ).all();
   }
 
-  /** Of an authorised note, the next attempt means that its cancellation has no answer yet, and since when. */
+  /** Of an authorised note, the next attempt means that its cancellation has no answer yet. */
   abrirCancelamento(id: string): void {
     this.atualizar(id, { proximaTentativaEm: this.instante() });
   }
 
-  cancelamentoAbertoEm(id: string): string | null {
+  temCancelamentoAberto(id: string): boolean {
     const nota = this.porId(id);
-    return nota?.status === 'AUTORIZADA' ? nota.proximaTentativaEm : null;
+    return nota?.status === 'AUTORIZADA' && nota.proximaTentativaEm !== null;
   }
 
   encerrarCancelamento(id: string): void {
