@@ -56,6 +56,16 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
     expect(naSefaz()).toEqual([chaveAcesso]);
   });
 
+  test('is found again when an earlier version of the program had given it up as refused', async () => {
+    await perder();
+    e.notas.atualizar(notaId, { status: 'REJEITADA', codigoRejeicao: 204 });
+    e.sefaz.atrasoDaConsultaMs = 0;
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', chaveAcesso });
+    expect(naSefaz()).toEqual([chaveAcesso]);
+  });
+
   test('does not grow old by a clock that is set meanwhile, nor does a cancellation', async () => {
     e.fechar();
     e = montarEmissao({ agora: undefined });
