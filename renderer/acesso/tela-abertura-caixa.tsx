@@ -1,9 +1,11 @@
 import { useRef, useState } from 'react';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import { Botao, Campo, FaixaDeErro, useTeclas } from '../kit';
+import { Botao, Campo, FaixaDeErro, useSemEnterDobrado, useTeclas } from '../kit';
 import type { Resultado } from '../programa/programa';
 import './tela-abertura-caixa.css';
+
+const SEM_FUNDO = '0,00';
 
 interface PropsTelaAberturaCaixa {
   operador: SessaoOperador;
@@ -13,12 +15,14 @@ interface PropsTelaAberturaCaixa {
 }
 
 export function TelaAberturaCaixa({ operador, terminalNome, onAbrir, onSair }: PropsTelaAberturaCaixa) {
-  const [fundo, setFundo] = useState('0,00');
+  const [fundo, setFundo] = useState(SEM_FUNDO);
   const [observacao, setObservacao] = useState('');
   const [erro, setErro] = useState<string | null>(null);
   const [abrindo, setAbrindo] = useState(false);
   const campoFundo = useRef<HTMLInputElement>(null);
 
+  // The login's Enter would open the cash without its float.
+  useSemEnterDobrado(fundo === SEM_FUNDO);
   useTeclas(evento => {
     if (evento.key !== 'Escape') return false;
     if (!evento.repeat && !abrindo) onSair();

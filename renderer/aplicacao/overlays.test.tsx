@@ -2,9 +2,9 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
-import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
-import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
+import { ATUALIZACAO_EM_DIA, criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
 const aceita = async () => ({ ok: true, dados: VENDA }) as const;
@@ -349,6 +349,43 @@ describe('keys faster than the program', () => {
       ]);
     },
   );
+
+  test.each<[string, key: string, resto: object, abrir: string, pergunta: string]>([
+    ['the count of the cash', 'F10', { ctrlKey: true }, 'Fechar caixa', 'Dinheiro (R$)'],
+    ['the update', 'F1', { ctrlKey: true }, 'Aplicar atualização', 'Sim, atualizar agora'],
+    ['a transmission', 'n', { ctrlKey: true }, 'Transmitir Todas', 'Confirmar transmissão (0)'],
+  ])('answers no question about %s by an Enter pressed twice', async (_, key, resto, abre, pergunta) => {
+    const atualizacao = { ...ATUALIZACAO_EM_DIA, prontaParaAplicar: true };
+    const finalizadoras = [{ finalizadoraId: 'dinheiro', finalizadoraNome: 'Dinheiro' }];
+    const resumo = { porForma: [], abertoEm: '', fechamentoEm: '' };
+    const { feitas } = await abrir({
+      venda: { estado: async () => vendaCom([]) },
+      atualizacao: { estado: async () => atualizacao, aplicarAgora: aceita as never },
+      fiscal: { transmitirPendentes: async () => ({ ok: false, erro: '' }) },
+      caixa: {
+        prepararFechamento: async () => ({ ok: true, dados: { asCegas: true, finalizadoras } as never }),
+        resumoFechamento: async () => ({ ok: true, dados: resumo as never }),
+      },
+    });
+    pararRelogio();
+    await tecla(key, resto);
+    screen.getByRole('button', { name: abre }).focus();
+    const enter = () =>
+      act(async () => {
+        const alvo = document.activeElement as HTMLElement;
+        if (fireEvent.keyDown(alvo, { key: 'Enter' }) && alvo.matches('button')) alvo.click();
+      });
+    await enter();
+    const aberta = document.activeElement!;
+    expect(aberta.closest('label')?.textContent ?? aberta.textContent).toBe(pergunta);
+    await passar(120);
+    await enter();
+    expect(document.activeElement).toBe(aberta);
+    expect([...feitas('atualizacao.aplicarAgora'), ...feitas('fiscal.transmitirPendentes')]).toEqual([]);
+    await passar(200);
+    await enter();
+    expect(document.activeElement).not.toBe(aberta);
+  });
 
   test('offers no payment for a sale that was being cancelled when F5 came', async () => {
     let venda = VENDA;

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Vendedor } from '../../compartilhado/api';
 import { filtrarVendedores } from '../../compartilhado/vendedores';
-import { Campo, classes, manterFoco, Overlay, Tecla } from '../kit';
+import { Campo, classes, manterFoco, Overlay, Tecla, useSemEnterDobrado } from '../kit';
 import '../venda/consulta.css';
 import './overlays-balcao.css';
 
@@ -24,6 +24,7 @@ export function EscolherVendedor({ vendedores, vendedorId, onFechar, onEscolher 
   const linhas = filtrarVendedores(vendedores, digitado);
   const marcada = Math.min(destaque, linhas.length - 1);
   const vendedor = linhas[marcada];
+  useSemEnterDobrado(digitado === '');
   useLayoutEffect(() => {
     corpo.current?.rows[marcada]?.scrollIntoView({ block: 'nearest' });
   }, [marcada, digitado]);

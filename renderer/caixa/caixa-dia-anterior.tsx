@@ -1,4 +1,4 @@
-import { Acoes, Botao, Faixa, Overlay } from '../kit';
+import { Acoes, Botao, Faixa, Overlay, useSemEnterDobrado } from '../kit';
 import type { AvisoDiaAnterior } from '../programa/overlays';
 
 interface PropsOverlayCaixaDiaAnterior {
@@ -9,6 +9,7 @@ interface PropsOverlayCaixaDiaAnterior {
 
 export function OverlayCaixaDiaAnterior({ aviso, onFecharCaixa, onDepois }: PropsOverlayCaixaDiaAnterior) {
   const { dataAbertura, mensagem } = aviso;
+  useSemEnterDobrado();
   return (
     <Overlay titulo="Caixa de dia anterior" largura={560} aoFechar={onDepois}>
       <Faixa tom="alerta">

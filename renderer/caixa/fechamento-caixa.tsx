@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { PreparoFechamento, ValorContado } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
-import { Acoes, Botao, Campo, Faixa, Overlay } from '../kit';
+import { Acoes, Botao, Campo, Faixa, Overlay, useSemEnterDobrado } from '../kit';
 import type { Resultado } from '../programa/programa';
 import { irAoProximoCampo } from './proximo-campo';
 import './fechamento-caixa.css';
@@ -35,6 +35,8 @@ export function OverlayFechamentoCaixa({ resumo, onConfirmar, onFechar }: PropsO
   const [fechando, setFechando] = useState(false);
   const campos = useRef<HTMLFieldSetElement>(null);
   const campoJustificativa = useRef<HTMLInputElement>(null);
+
+  useSemEnterDobrado();
 
   const contados = finalizadoras.map(({ finalizadoraId }) => ({
     finalizadoraId,

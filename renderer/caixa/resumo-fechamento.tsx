@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { ResumoComMovimentos } from '../../compartilhado/api';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { Acoes, Botao, Faixa, Icone, Overlay, type Tom } from '../kit';
+import { Acoes, Botao, Faixa, Icone, Overlay, type Tom, useSemEnterDobrado } from '../kit';
 import { type Resultado, usePrograma } from '../programa/programa';
 import { PesquisaCaixasAnteriores } from './caixas-anteriores';
 import { QuadroDoResumo } from './quadro-resumo';
@@ -32,6 +32,7 @@ export function OverlayResumoFechamento(props: PropsOverlayResumoFechamento) {
   const geracao = useRef(0);
   const botaoAnteriores = useRef<HTMLButtonElement>(null);
   const mostrado = anterior?.resumo ?? resumo;
+  useSemEnterDobrado();
 
   useEffect(
     () => () => {

@@ -9,10 +9,33 @@ export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean | 'campo';
 
 const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
 
+/** Nobody reads and answers what has just opened so fast: it is the same key pressed twice. */
+export const TECLA_DOBRADA_MS = 300;
+
+let anterior = '';
+let abertoEm = Number.NEGATIVE_INFINITY;
+
+/** For a question that an Enter answers, from when it is `aberta`: the one that led to it, pressed twice, does not. */
+export function useSemEnterDobrado(aberta = true): void {
+  useLayoutEffect(() => {
+    if (!aberta) return;
+    if (anterior === 'Enter') abertoEm = Date.now();
+    return () => {
+      abertoEm = Number.NEGATIVE_INFINITY;
+    };
+  }, [aberta]);
+}
+
+function ehEnterDobrado({ key }: KeyboardEvent): boolean {
+  const dobrado = key === 'Enter' && anterior === 'Enter' && Date.now() - abertoEm < TECLA_DOBRADA_MS;
+  anterior = key;
+  return dobrado;
+}
+
 // One listener for all layers: the topmost layer decides first, and since no state can change between
 // two layers, one key press has one effect.
 function distribuir(evento: KeyboardEvent): void {
-  const usada = guardarTecla(evento) || decidir(evento);
+  const usada = guardarTecla(evento) || ehEnterDobrado(evento) || decidir(evento);
   if (usada !== true) return;
   evento.preventDefault();
   evento.stopImmediatePropagation();

@@ -3,7 +3,7 @@ import type { NotaUi } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { formatarNumeroNfce, formatarSerieNfce } from '../../compartilhado/fiscal/apresentacao';
 import { horaCurta } from '../../compartilhado/tempo';
-import { Acoes, AreaDeTexto, Botao, BotaoDePerigo, Faixa, Overlay, Tecla } from '../kit';
+import { Acoes, AreaDeTexto, Botao, BotaoDePerigo, Faixa, Overlay, Tecla, useSemEnterDobrado } from '../kit';
 import { TextoDaValidacao } from './nota-escolhida';
 import { descreverNota, ehOffline, explicarRejeicao, ROTULO_STATUS_NFCE_TELA, tomDaFaixa } from './textos';
 import type { DetalheDaNota } from './use-notas';
@@ -115,6 +115,7 @@ interface PropsConfirmarTransmissao {
 
 export function ConfirmarTransmissao(props: PropsConfirmarTransmissao) {
   const { quais, quantas, aoFechar } = props;
+  useSemEnterDobrado();
   const tipo = quais === 'TODAS' ? 'pendente(s)' : 'selecionada(s)';
   return (
     <Overlay titulo="Confirmar Transmissão Fiscal" aoFechar={aoFechar} largura={540}>

@@ -3,7 +3,17 @@ import type { Cliente, DadosNfeReferenciada } from '../../compartilhado/api';
 import { chaveFormatada } from '../../compartilhado/fiscal/chave-acesso';
 import { apenasDigitos } from '../../compartilhado/fiscal/documento';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { Botao, Campo, classes, Dinheiro, FaixaDeErro, manterFoco, Overlay, useRolagem } from '../kit';
+import {
+  Botao,
+  Campo,
+  classes,
+  Dinheiro,
+  FaixaDeErro,
+  manterFoco,
+  Overlay,
+  useRolagem,
+  useSemEnterDobrado,
+} from '../kit';
 import type { Resultado } from '../programa/programa';
 import { usePrograma } from '../programa/programa';
 import { useConsulta } from '../venda/consulta';
@@ -31,6 +41,7 @@ export function OverlayNfeReferenciada({ dados, onFechar, onEmitir }: PropsNfeRe
   const troca = useRef<HTMLButtonElement>(null);
   const itens = useRef<HTMLDivElement>(null);
   useRolagem(itens, !buscando);
+  useSemEnterDobrado();
   const valido = apenasDigitos(destinatario?.cpfCnpj ?? '') !== '';
   useLayoutEffect(() => {
     if (!buscando) (valido ? emissao : troca).current?.focus();

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Botao, classes, Overlay, Tecla, useTeclas } from '../kit';
+import { Botao, classes, Overlay, Tecla, useSemEnterDobrado, useTeclas } from '../kit';
 import './perguntar-faturar.css';
 
 interface PropsPerguntaFaturar {
@@ -10,6 +10,7 @@ interface PropsPerguntaFaturar {
 
 export function PerguntaFaturar({ padraoSim, onEscolher, onFechar }: PropsPerguntaFaturar) {
   const [sim, setSim] = useState(padraoSim);
+  useSemEnterDobrado();
   useTeclas(evento => {
     const acao = acaoDaTecla(evento.key);
     if (!acao) return false;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { EstadoAtualizacao, SituacaoAtualizacao } from '../../compartilhado/api';
 import { rotuloCanalAtualizacao, rotuloResultadoAtualizacao } from '../../compartilhado/rotulos';
-import { Acoes, Botao, Faixa, Overlay } from '../kit';
+import { Acoes, Botao, Faixa, Overlay, useSemEnterDobrado } from '../kit';
 import { type Resultado, usePrograma } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
 import './paineis.css';
@@ -54,6 +54,7 @@ export function SobrePdv(props: PropsSobrePdv) {
   const [aplicando, setAplicando] = useState(false);
   const [confirmando, setConfirmando] = useState(props.iniciarConfirmando && estado.prontaParaAplicar);
   useEffect(() => atualizacao.aoMudar(setEstado), [atualizacao]);
+  useSemEnterDobrado(confirmando);
 
   const verificar = async () => {
     setVerificando(true);

@@ -90,7 +90,7 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await apertar('Ctrl+F10');
   await ver('Resumo de caixa');
   await irAte('Fechar caixa');
-  await apertar('Enter');
+  await apertar('Enter', 'Enter');
   await ver('Conferência cega');
   for (const contado of ['119,12', '10', '0', '11,99']) {
     await pagina.keyboard.type(contado);
@@ -104,4 +104,6 @@ test('gets through a whole day at the register with the keyboard alone', async (
 
   const vendas = banco.prepare('SELECT total_centavos FROM venda ORDER BY numero_local').pluck().all();
   expect(vendas).toEqual([4912, 2199, 1899]);
+  const diferencas = banco.prepare('SELECT diferenca_centavos FROM conferencia_item').pluck().all();
+  expect(diferencas.filter(Boolean)).toEqual([]);
 });
