@@ -58,7 +58,10 @@ const TIPOS = [
 
 export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const { saldoDinheiroCentavos, onConfirmar, onFechar } = props;
-  const { caixa } = usePrograma().pdv;
+  const {
+    pdv: { caixa },
+    imprimirUmaVez,
+  } = usePrograma();
   const [tipo, setTipo] = useState(props.tipo);
   const [motivos, setMotivos] = useState(VAZIA);
   /** Null until the treasury has answered, or kept silent for as long as it may. */
@@ -170,7 +173,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   useTeclas(teclas);
 
   const reimprimir = async (id: string) => {
-    const resposta = await caixa.reimprimirMovimento(id);
+    const resposta = await imprimirUmaVez(`movimento ${id}`, () => caixa.reimprimirMovimento(id));
     setErro(resposta.ok ? null : resposta.erro);
     setSucesso(resposta.ok ? 'Comprovante reimpresso.' : null);
   };

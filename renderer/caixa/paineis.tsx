@@ -96,8 +96,10 @@ export function ResumoFechamento({ overlay }: { overlay: OverlayDoTipo<'resumo-f
   return (
     <OverlayResumoFechamento
       resumo={resumo}
-      onImprimir={async () => erroDe(await p.pdv.caixa.imprimirResumoFechamento())}
-      onReimprimirFechamento={async id => erroDe(await p.pdv.caixa.reimprimirFechamento(id))}
+      onImprimir={async () => erroDe(await p.imprimirUmaVez('resumo', p.pdv.caixa.imprimirResumoFechamento))}
+      onReimprimirFechamento={async id =>
+        erroDe(await p.imprimirUmaVez(`fechamento ${id}`, () => p.pdv.caixa.reimprimirFechamento(id)))
+      }
       onFecharCaixa={() =>
         fechamento.asCegas ? p.abrirOverlay({ tipo: 'fechamento', resumo: fechamento }) : p.executar(fechar)
       }

@@ -132,6 +132,13 @@ describe('transmission', () => {
   });
 });
 
+test('prints a note once more when the button is pressed twice', async () => {
+  const feitas = await abrir(NOTAS, { reimprimir: async () => ({ ok: true, dados: null }) as never });
+  await clicar('Reimprimir');
+  await clicar('Reimprimir');
+  expect(feitas('fiscal.reimprimir')).toHaveLength(1);
+});
+
 describe('cancellation', () => {
   const sugestao: SugestaoLiberacao = {
     acao: 'CANCELAR_NFCE_AUTORIZADA',

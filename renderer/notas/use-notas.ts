@@ -32,7 +32,7 @@ const semRepetir = (marcadas: ReadonlySet<string>, ids: string[], marcar: boolea
 
 /** The notes as last read, what of them is shown and chosen, and what can be done with them. */
 export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
-  const { pdv, executar } = usePrograma();
+  const { pdv, executar, imprimirUmaVez } = usePrograma();
   const [notas, setNotas] = useState<NotaUi[]>([]);
   const [filtros, setFiltros] = useState(SEM_FILTRO);
   const [escolhidaId, setEscolhidaId] = useState<string | null>(null);
@@ -178,7 +178,7 @@ export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
       }),
     reimprimir: (nota: NotaUi) =>
       void executar(async () => {
-        const resposta = await pdv.fiscal.reimprimir(nota.id);
+        const resposta = await imprimirUmaVez(`nota ${nota.id}`, () => pdv.fiscal.reimprimir(nota.id));
         if (resposta.ok) aoAvisar('Cupom reimpresso.', 'sucesso');
         else aoAvisar(resposta.erro, 'erro');
       }),

@@ -1,6 +1,6 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
-import { segurarTeclas } from '../kit';
+import { segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
@@ -27,8 +27,6 @@ declare module '../programa/programa' {
   interface Programa extends OperacoesDosOrcamentos {}
 }
 
-const TECLA_DOBRADA_MS = 300;
-
 export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   /** True when it may go on; otherwise the operator knows what is missing. */
   const temCaixaAberto = (para: string) => {
@@ -38,36 +36,26 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
   };
   const recarregarLista = () => p.mudar({ versaoOrcamentos: p.ler().versaoOrcamentos + 1 });
 
-  const emAndamento = new Set<string>();
-  /** Asking again before the answer asks nothing. */
-  const umaVez = async (pedido: string, trabalho: () => Promise<unknown>) => {
-    if (emAndamento.has(pedido)) return;
-    emAndamento.add(pedido);
-    try {
-      await trabalho();
-    } finally {
-      emAndamento.delete(pedido);
-    }
-  };
+  let trocando = false;
   /**
    * The keys that follow are for the screen that comes, but for the same one pressed twice. `trabalho` answers
    * whether it came.
    */
-  const trocarDeTela = (acao: AcaoAtalho, trabalho: () => Promise<boolean>) =>
-    umaVez('tela', async () => {
-      const aindaDobrada = new Promise(passou => setTimeout(passou, TECLA_DOBRADA_MS));
-      const soltar = segurarTeclas();
-      let trocou = false;
-      try {
-        trocou = await trabalho();
-        // The answer comes faster than a finger presses twice.
-        if (trocou) await aindaDobrada;
-      } finally {
-        soltar(teclas =>
-          trocou ? teclas.filter(({ key }) => key !== teclaDa(acao)) : soCodigosLidos(teclas),
-        );
-      }
-    });
+  const trocarDeTela = async (acao: AcaoAtalho, trabalho: () => Promise<boolean>) => {
+    if (trocando) return;
+    trocando = true;
+    const aindaDobrada = new Promise(passou => setTimeout(passou, TECLA_DOBRADA_MS));
+    const soltar = segurarTeclas();
+    let trocou = false;
+    try {
+      trocou = await trabalho();
+      // The answer comes faster than a finger presses twice.
+      if (trocou) await aindaDobrada;
+    } finally {
+      trocando = false;
+      soltar(teclas => (trocou ? teclas.filter(({ key }) => key !== teclaDa(acao)) : soCodigosLidos(teclas)));
+    }
+  };
 
   return {
     novoOrcamentoNaTela() {
@@ -156,19 +144,21 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         return resposta.erro;
       }),
 
-    imprimirOrcamentoNaTela: ({ id, numero }) =>
-      umaVez(`imprimir ${id}`, async () => {
-        const resposta = await p.pdv.pedidos.imprimir(id, { naTermica: true });
-        if (resposta.ok) p.avisarNaTela(`Orçamento ${numero} enviado para a impressora.`, 'sucesso');
-        else p.avisarNaTela(resposta.erro, 'erro');
-      }),
+    async imprimirOrcamentoNaTela({ id, numero }) {
+      const resposta = await p.imprimirUmaVez(`orçamento ${id}`, () =>
+        p.pdv.pedidos.imprimir(id, { naTermica: true }),
+      );
+      if (resposta.ok) p.avisarNaTela(`Orçamento ${numero} enviado para a impressora.`, 'sucesso');
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
 
-    reimprimirDavNaTela: ({ id, numero }) =>
-      umaVez(`reimprimir ${id}`, async () => {
-        const resposta = await p.pdv.pedidos.imprimir(id, { comoDav: true });
-        if (resposta.ok) p.avisarNaTela(`DAV ${numero} reimpresso.`, 'sucesso');
-        else p.avisarNaTela(resposta.erro, 'erro');
-      }),
+    async reimprimirDavNaTela({ id, numero }) {
+      const resposta = await p.imprimirUmaVez(`DAV ${id}`, () =>
+        p.pdv.pedidos.imprimir(id, { comoDav: true }),
+      );
+      if (resposta.ok) p.avisarNaTela(`DAV ${numero} reimpresso.`, 'sucesso');
+      else p.avisarNaTela(resposta.erro, 'erro');
+    },
 
     async devolverOrcamentoNaTela() {
       const numero = p.ler().estadoDaVenda.origemPedidoNumero ?? '';

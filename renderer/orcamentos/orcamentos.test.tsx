@@ -2,7 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { FiltroOrcamentos, Orcamento, QuantidadeDevolvida, Resposta } from '../../compartilhado/api';
-import { abrirPagina, clicar } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, clicar, pararRelogio, passar } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
@@ -205,6 +205,19 @@ describe('list', () => {
     });
     await act(() => vi.waitFor(() => expect(feitas('balcao.devolver')).toHaveLength(1)));
     expect(feitas('balcao.converter')).toEqual([['orcamento-1287']]);
+  });
+
+  test('prints a quote once when the key is pressed twice, and again when it is asked later', async () => {
+    const imprimir = async () => ({ ok: true, dados: { impressao: '' } }) as const;
+    const feitas = await abrir(ORCAMENTOS, {}, { pedidos: { imprimir } });
+    pararRelogio();
+    const impressos = [];
+    for (const ms of [0, 120, 300]) {
+      await passar(ms);
+      await tecla('F4');
+      impressos.push(feitas('pedidos.imprimir').length);
+    }
+    expect(impressos).toEqual([1, 1, 2]);
   });
 
   test('gives back the number of a new quote that is left empty', async () => {

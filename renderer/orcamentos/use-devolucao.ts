@@ -42,7 +42,7 @@ interface PropsDevolucao {
 
 /** What comes back of a sale, what is taken for it, and the one request that settles both. */
 export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDevolucao) {
-  const { pdv } = usePrograma();
+  const { pdv, imprimirUmaVez } = usePrograma();
   /** Per item; null until it is known. */
   const [jaVoltou, setJaVoltou] = useState<ReadonlyMap<number, number> | null>(null);
   const [lendo, setLendo] = useState(true);
@@ -147,7 +147,9 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
 
     async imprimir() {
       try {
-        const resposta = await pdv.pedidos.imprimir(orcamento.id, { comoDav: true });
+        const resposta = await imprimirUmaVez(`DAV ${orcamento.id}`, () =>
+          pdv.pedidos.imprimir(orcamento.id, { comoDav: true }),
+        );
         setRecado(
           resposta.ok
             ? { tom: 'sucesso', texto: 'DAV enviado para impressão.' }

@@ -22,7 +22,7 @@ export function acoesGerais(
 
   const reimprimir = async () => {
     const aindaAqui = mesmaTela(p);
-    const resposta = await p.pdv.hardware.reimprimirUltimo();
+    const resposta = await p.imprimirUmaVez('último', p.pdv.hardware.reimprimirUltimo);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     if (!aindaAqui()) return;
     p.abrirOverlay({

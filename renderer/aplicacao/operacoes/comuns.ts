@@ -1,4 +1,5 @@
 import type { EstadoVenda, Recusa } from '../../../compartilhado/api';
+import { TECLA_DOBRADA_MS } from '../../kit';
 import type { Repetir } from '../../programa/estado';
 import type { AvisoDiaAnterior } from '../../programa/overlays';
 import type { Programa } from '../../programa/programa';
@@ -12,6 +13,8 @@ interface OperacoesComuns {
   /** A refusal that leads to a question asks it; any other is read. */
   tratarRecusa(recusa: Recusa, repetir?: Repetir): void;
   avisarCaixaDiaAnterior(aviso: AvisoDiaAnterior): void;
+  /** Asked for twice, as by a key pressed twice, the same document comes out once; both get the one answer. */
+  imprimirUmaVez<T>(documento: string, imprimir: () => Promise<T>): Promise<T>;
 }
 
 declare module '../../programa/programa' {
@@ -21,6 +24,7 @@ declare module '../../programa/programa' {
 export function operacoesComuns(p: Programa): OperacoesComuns {
   let leituraDaVenda = 0;
   let lendoEstados = false;
+  const impressoes = new Map<string, Promise<unknown>>();
 
   /** After each change of the sale; the next scan doesn't wait for it. */
   const lerEstados = async () => {
@@ -69,6 +73,16 @@ export function operacoesComuns(p: Programa): OperacoesComuns {
     avisarCaixaDiaAnterior(aviso) {
       p.avisarNaTela(aviso.mensagem, 'alerta');
       p.abrirOverlay({ tipo: 'caixa-dia-anterior', aviso });
+    },
+
+    imprimirUmaVez<T>(documento: string, imprimir: () => Promise<T>) {
+      const pedida = impressoes.get(documento) as Promise<T> | undefined;
+      if (pedida) return pedida;
+      const resposta = imprimir();
+      impressoes.set(documento, resposta);
+      const dobrada = new Promise(passou => setTimeout(passou, TECLA_DOBRADA_MS));
+      void Promise.allSettled([resposta, dobrada]).then(() => impressoes.delete(documento));
+      return resposta;
     },
   };
 }
