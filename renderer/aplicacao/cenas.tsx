@@ -3,6 +3,7 @@ import type { Cena } from '../apoio/cena';
 import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
 import type { Roteiro } from '../apoio/pdv-falso';
+import { ESTADO_FISCAL_VAZIO } from '../programa/estado';
 import { CancelarOrcamento } from '../venda/paineis';
 
 const SUGESTAO: SugestaoLiberacao = {
@@ -103,6 +104,22 @@ export const cenas: Cena[] = [
         pedido('pedido-2', { status: 'APROVADO', decididoPor: 'Marcos', acao: 'CANCELAR_ITEM' }),
         pedido('pedido-3', { status: 'EXPIRADO', acao: 'PESO_MANUAL' }),
       ]),
+    },
+  },
+  {
+    nome: 'badges-juntos',
+    roteiro: {
+      ...VENDA,
+      liberacao: comPedidos([PENDENTE, { ...PENDENTE, id: 'pedido-2' }, { ...PENDENTE, id: 'pedido-3' }]),
+      fiscal: {
+        estado: async () => ({
+          ...ESTADO_FISCAL_VAZIO,
+          configurado: true,
+          emContingencia: true,
+          pendentes: 12,
+          contingenciaMaisAntiga: '2026-03-01T17:00:00Z',
+        }),
+      },
     },
   },
   {
