@@ -3,7 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { SituacaoAtualizacao } from '../../compartilhado/api';
 import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
-import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
+import { FINALIZADORAS, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 
 beforeEach(() => void pararRelogio());
@@ -97,6 +97,20 @@ describe('login', () => {
 
 describe('keys of the sale', () => {
   const venda = { estado: async () => vendaCom(ITENS_DA_VENDA) };
+
+  test('offers at F5 a payment form that came back since the sale screen opened', async () => {
+    const vazia = { estado: async () => vendaCom([]) };
+    const { roteirizar } = await abrir({ venda: vazia, catalogo: { finalizadoras: async () => [] } });
+    const lancada = { estado: vendaCom(ITENS_DA_VENDA), itemId: 'item-9', descricao: 'Leite' };
+    roteirizar({
+      catalogo: { finalizadoras: async () => FINALIZADORAS, detalheProdutoPorCodigo: async () => null },
+      venda: { lancarEntrada: async () => ({ ok: true, dados: lancada }) },
+    });
+    fireEvent.change(document.activeElement!, { target: { value: '15' } });
+    await tecla('Enter');
+    await tecla('F5');
+    expect(screen.getByRole('dialog').textContent).toContain('Cartão débito');
+  });
 
   test('cancels only one item while the key is held down', async () => {
     const { chamadas } = await abrir({

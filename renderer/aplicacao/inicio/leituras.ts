@@ -129,9 +129,10 @@ function manterFinalizadoras(p: Programa): Encerrar {
   };
   return observar(
     p,
-    estado => (identidadePronta(estado) ? telaAtual(estado) : null),
-    fase => {
-      if (fase && fase !== 'finalizacao') ler().catch(() => {});
+    // The sale screen may have stood there for hours: what came since is there when this sale is paid.
+    estado => identidadePronta(estado) && `${telaAtual(estado)} ${estado.estadoDaVenda.itens.length > 0}`,
+    pronta => {
+      if (pronta && telaAtual(p.ler()) !== 'finalizacao') ler().catch(() => {});
       return undefined;
     },
   );
