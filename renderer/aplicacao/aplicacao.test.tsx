@@ -146,6 +146,15 @@ describe('keys of the sale', () => {
     expect(screen.getByDisplayValue('78')).toBeTruthy();
   });
 
+  test('locks a counter by the idle limit that came with the last load of its catalogue', async () => {
+    const { emitir, roteirizar } = await abrir();
+    const comLimite = { ...PARAMETROS, bloqueioInatividadeMinutos: 1 };
+    roteirizar({ parametros: { ler: async () => comLimite } });
+    await act(async () => emitir('balcao.aoMudarLoja', { ultimaCargaEm: '2026-03-02T12:00:00Z' }));
+    await passar(60_000);
+    expect(screen.getByLabelText(/^Senha de/)).toBeTruthy();
+  });
+
   test('gives back what was being typed when an update is put off', async () => {
     const { emitir } = await abrir({ venda });
     fireEvent.change(document.activeElement!, { target: { value: '78' } });

@@ -159,17 +159,10 @@ export function iniciarLeituras(p: Programa): Encerrar {
     }),
     observar(
       p,
-      estado => estado.identidadeAtual?.identidade?.ultimaConferenciaEm,
-      () => {
-        void leitura(async () => ({ parametrosVenda: await p.pdv.parametros.ler() }));
-        return undefined;
-      },
-    ),
-    observar(
-      p,
-      // A counter copies the back office's colour with each load of the catalogue.
+      // A counter copies what the back office has set with each load of the catalogue.
       e => `${e.identidadeAtual?.identidade?.ultimaConferenciaEm} ${e.estadoLoja?.ultimaCargaEm}`,
       () => {
+        void leitura(async () => ({ parametrosVenda: await p.pdv.parametros.ler() }));
         void leitura(() => p.pdv.aparencia.ler());
         return undefined;
       },
