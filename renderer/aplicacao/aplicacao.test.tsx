@@ -167,6 +167,17 @@ describe('keys of the sale', () => {
     expect(screen.getByDisplayValue('78')).toBe(document.activeElement);
   });
 
+  test('promises no product that is scanned while the program is about to restart', async () => {
+    const { emitir, chamadas } = await abrir({ venda });
+    await tecla('F1', { ctrlKey: true });
+    await act(async () => emitir('atualizacao.aoMudar', { ...ATUALIZACAO_EM_DIA, situacao: 'APLICANDO' }));
+    for (const key of [...'7891000100103', 'Enter']) await tecla(key);
+    expect(document.querySelector('.moldura-aviso')?.textContent).toBe(
+      'Atenção O PDV está sendo atualizado: o código 7891000100103 não entrou.',
+    );
+    expect(chamadas.map(([nome]) => nome)).not.toContain('venda.lancarEntrada');
+  });
+
   test('closes a panel that fails to draw, and leaves the sale as it was', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     await abrir({ venda, pedidos: { listar: async () => null as never } });

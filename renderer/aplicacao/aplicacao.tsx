@@ -148,14 +148,15 @@ function Cobertura({ children }: { children: ReactNode }) {
 
 /** The sale has a place for notices; over panels and on every other screen they show here. */
 function AvisoSobreTudo() {
-  const { aviso, overlayAberto, entregaAberta, bloqueadoPorInatividade } = useEstado(
-    'aviso',
-    'overlayAberto',
-    'entregaAberta',
-    'bloqueadoPorInatividade',
-  );
-  const { fase } = useDerivado(e => ({ fase: telaAtual(e) }));
-  const naVenda = fase === 'venda' && !overlayAberto && !entregaAberta && !bloqueadoPorInatividade;
+  const { aviso } = useEstado('aviso');
+  const { naVenda } = useDerivado(e => ({
+    naVenda:
+      telaAtual(e) === 'venda' &&
+      !e.overlayAberto &&
+      !e.entregaAberta &&
+      !e.bloqueadoPorInatividade &&
+      e.atualizacao?.situacao !== 'APLICANDO',
+  }));
   if (!aviso || naVenda) return null;
   return <Aviso aviso={aviso} className="moldura-aviso" />;
 }

@@ -45,16 +45,19 @@ function vezDoCodigo(estado: EstadoDaTela): string | null {
     : 'Ele entra na venda quando esta janela fechar.';
 }
 
+/** What goes on and ends the sale's screen: a product that waited for it would be lost. */
+function oQueTermina({ overlayAberto, atualizacao }: EstadoDaTela): string | null {
+  if (atualizacao?.situacao === 'APLICANDO') return 'O PDV está sendo atualizado';
+  return overlayAberto && DO_FECHAMENTO.includes(overlayAberto.tipo) ? 'O caixa está sendo fechado' : null;
+}
+
 function receber(p: Programa, codigo: string, noVendedor: boolean): void {
   const estado = p.ler();
   const { overlayAberto } = estado;
-  const fechandoCaixa = overlayAberto !== null && DO_FECHAMENTO.includes(overlayAberto.tipo);
-  const vez = fechandoCaixa ? null : vezDoCodigo(estado);
+  const fim = oQueTermina(estado);
+  const vez = fim ? null : vezDoCodigo(estado);
   if (vez === null) {
-    p.avisarNaTela(
-      fechandoCaixa ? `O caixa está sendo fechado: o código ${codigo} não entrou.` : codigoDeFora(codigo),
-      'alerta',
-    );
+    p.avisarNaTela(fim ? `${fim}: o código ${codigo} não entrou.` : codigoDeFora(codigo), 'alerta');
     return;
   }
   if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
