@@ -367,6 +367,23 @@ describe('panels', () => {
     expect(feitas('balcao.devolverVenda')).toHaveLength(2);
   });
 
+  test('show in the details below what came back with the second partial return', async () => {
+    let quantidadeMilesimos = 8000;
+    await abrirDevolucao({
+      devolvidos: async () => ({ ok: true, dados: [{ sequencia: 2, quantidadeMilesimos }] }),
+      devolverVenda: async () => {
+        quantidadeMilesimos = 9000;
+        return { ok: true, dados: { mensagem: 'Devolução registrada.' } };
+      },
+    });
+    const devolvido = () => document.querySelector('.orcamentos-detalhe > footer')?.textContent;
+    expect(devolvido()).toContain('Devolvido- R$ 719,20');
+    await tecla('Enter');
+    escrever(document.activeElement as HTMLElement, '1');
+    await clicar('Confirmar devolução / troca');
+    expect(devolvido()).toContain('Devolvido- R$ 809,10');
+  });
+
   test('can be left while the back office is asked what already came back', async () => {
     const feitas = await abrirDevolucao({ devolvidos: () => new Promise(() => {}) });
     await tecla('Enter');

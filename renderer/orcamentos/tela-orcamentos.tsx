@@ -81,7 +81,9 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
   const { aviso, onAviso, onEntregaAberta } = props;
   const lista = useLista(props.versao);
   const { selecionado, selecionar, pagina } = lista;
-  const { detalhe, devolvidoCentavos } = useDetalhe(selecionado, props.versao);
+  /** Made here: a second partial return leaves the quote's row as it was. */
+  const [alteracoes, setAlteracoes] = useState(0);
+  const { detalhe, devolvidoCentavos } = useDetalhe(selecionado, props.versao + alteracoes);
   const { painel, abrirPainel, fecharPainel } = usePainel(lista, onAviso);
   const [menu, setMenu] = useState<Menu | null>(null);
   const [situacoesAbertas, setSituacoesAbertas] = useState(false);
@@ -161,6 +163,7 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     // Not back to the delivery button: Enter pressed twice would open the panel again.
     lista.grade.current?.focus();
     fecharPainel();
+    setAlteracoes(n => n + 1);
     void lista.recarregar();
   };
   return (
