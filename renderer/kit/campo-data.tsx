@@ -32,6 +32,8 @@ interface PropsCampoData extends Omit<ComponentProps<typeof Campo>, 'valor' | 'a
  */
 export function CampoData({ valor, aoMudar, opcional, ...resto }: PropsCampoData) {
   const [texto, setTexto] = useState(paraTela(valor));
+  /** A day that doesn't exist gives way to the one that counts. */
+  const mostrarValor = () => setTexto(paraTela(valor));
   return (
     <Campo
       inputMode="numeric"
@@ -47,7 +49,8 @@ export function CampoData({ valor, aoMudar, opcional, ...resto }: PropsCampoData
         const dia = lerData(novo);
         if (dia ? dia !== valor : opcional && novo === '') aoMudar(dia ?? '');
       }}
-      onBlur={() => setTexto(paraTela(valor))}
+      onKeyDown={({ key }) => key === 'Enter' && mostrarValor()}
+      onBlur={mostrarValor}
     />
   );
 }

@@ -176,6 +176,16 @@ describe('list', () => {
     expect(feitas('balcao.orcamentos').length).toBe(antes);
   });
 
+  test('puts the day that counts back in place of one that does not exist', async () => {
+    await abrir();
+    const data = screen.getByLabelText<HTMLInputElement>('Data final');
+    const hoje = data.value;
+    data.focus();
+    escrever(data, '31/02/2026');
+    await tecla('Enter');
+    expect(data.value).toBe(hoje);
+  });
+
   test('asks for a selection where there is nothing to act on', async () => {
     const feitas = await abrir([]);
     for (const key of ['ArrowDown', 'PageUp', 'F5']) await tecla(key);
