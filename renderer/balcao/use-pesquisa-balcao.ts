@@ -21,8 +21,8 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
   const [pedida, setPedida] = useState<Pesquisa | null>(null);
   const geracao = useRef(0);
   const espera = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const [escolhaManual, setEscolhaManual] = useState(false);
-  useEffect(() => setEscolhaManual(false), [texto]);
+  /** The text whose rows the operator went through. */
+  const [escolhida, setEscolhida] = useState<string | null>(null);
 
   const paginaDe = async (termo: string, posicao: number): Promise<Pagina<Produto>> => {
     const { produtos, total } = await catalogo.pesquisarProdutos(termo, posicao, PAGINA_PESQUISA_PRODUTO);
@@ -41,7 +41,7 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
   };
   const abrir = (termo: string) => {
     clearTimeout(espera.current);
-    setEscolhaManual(false);
+    setEscolhida(null);
     setPedida({ termo, geracao: ++geracao.current });
   };
 
@@ -56,7 +56,7 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
   }, [termo, podePesquisar]);
 
   const marcar = (posicao: number) => {
-    setEscolhaManual(true);
+    setEscolhida(texto);
     consulta.destacar(posicao);
   };
   const passos: Record<string, number> = { ArrowDown: 1, ArrowUp: -1, PageDown: SALTO, PageUp: -SALTO };
@@ -67,7 +67,7 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
     termo: pedida?.termo ?? '',
     /** Rows of an older text can't be chosen any more. */
     destacada: pedida?.termo === termo && consulta.emDia ? consulta.destacada : undefined,
-    escolhaManual,
+    escolhaManual: escolhida === texto,
     abrir,
     fechar,
     marcar,

@@ -82,6 +82,15 @@ test('writes a quote with keyboard and scanner alone, while the back end hangs n
   await apertar('Enter');
   await expect.poll(noDav).toContainEqual([1, 13]);
 
+  // A burst loses no letter.
+  await expect.poll(foco).toBe('entrada-venda');
+  const letras = 'arroz'.repeat(24);
+  await bipar(letras);
+  expect(
+    await balcao.pagina.evaluate(() => document.querySelector<HTMLInputElement>('input:focus')?.value),
+  ).toBe(letras);
+  await apertar('Escape', 'Escape');
+
   await apertar('F2');
   await ver('Forma de pagamento do orçamento');
   await apertar('Enter', 'Enter', 'Enter');
