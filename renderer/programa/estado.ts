@@ -44,6 +44,8 @@ export interface EstadoDaTela {
   sessaoDoOperador: SessaoOperador | null;
   sessaoDeCaixa: SessaoCaixa | null;
   estadoDaVenda: EstadoVenda;
+  /** The sale as its order was pulled: while nothing is changed, leaving the payment gives the order back. */
+  vendaPuxada: EstadoVenda | null;
   finalizadoras: Finalizadora[];
   entrada: string;
   quantidade: string;
@@ -149,6 +151,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   sessaoDoOperador: null,
   sessaoDeCaixa: null,
   estadoDaVenda: ESTADO_VENDA_VAZIO,
+  vendaPuxada: null,
   finalizadoras: [],
   entrada: '',
   quantidade: '',

@@ -155,6 +155,7 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     const resposta = await p.pdv.pedidos.recuperar(pedidoId);
     if (!resposta.ok) return p.tratarRecusa(resposta, () => recuperar(pedidoId));
     p.receberVenda(resposta.dados);
+    p.mudar({ vendaPuxada: resposta.dados });
     if (aindaAberto()) p.fecharOverlay();
     p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
   };

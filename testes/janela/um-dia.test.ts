@@ -51,6 +51,15 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await ver('Moça de azul');
   await apertar('Enter');
   await ver('Pedido recuperado.');
+  // Still nowhere to be found: nothing was changed, and it waits again.
+  await apertar('F5');
+  await ver('Formas de pagamento');
+  await apertar('Escape');
+  await ver('Orçamento 1 voltou para a lista, em aberto.');
+  await apertar('F10');
+  await ver('Moça de azul');
+  await apertar('Enter');
+  await ver('Pedido recuperado.');
   await apertar('F5');
   await digitar('2');
   await digitar('10');

@@ -77,6 +77,28 @@ test('pulls an order once, however often it is clicked or scanned', async () => 
   expect(chamadas.filter(([nome]) => nome === 'pedidos.recuperar')).toHaveLength(1);
 });
 
+test.each([
+  ['gives a pulled DAV back', [], 1],
+  ['keeps a pulled DAV with what was scanned since', [ITENS_DA_VENDA[0]!], 0],
+])('%s when the operator leaves the payment', async (_, bipados, devolvidas) => {
+  const origem = { origemPedidoId: 'dav-7', origemPedidoNumero: 7 };
+  const puxada = vendaCom(ITENS_DA_VENDA.slice(1), origem);
+  const devolver = async () => ({ ok: true, dados: null }) as const;
+  const recuperar = async () => ({ ok: true, dados: puxada }) as const;
+  const { p, chamadas } = montar({
+    venda: { estado: async () => puxada },
+    pedidos: { recuperar },
+    balcao: { devolver },
+  });
+  p.mudar({ estadoDaVenda: vendaCom([]) });
+  await p.puxarPedido('dav-7');
+  p.receberVenda(vendaCom([...puxada.itens, ...bipados], origem));
+  p.mudar({ emFinalizacao: true });
+  await p.voltarDaFinalizacao();
+  expect(chamadas.filter(([nome]) => nome === 'balcao.devolver')).toHaveLength(devolvidas);
+  expect(p.ler().emFinalizacao).toBe(false);
+});
+
 describe('supervisor approval', () => {
   const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
   const comPedido = (status: PedidoLiberacao['status']) => ({

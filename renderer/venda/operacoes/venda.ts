@@ -85,8 +85,12 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
 
     async voltarDaFinalizacao() {
       if (p.ler().finalizando) return;
+      const { estadoDaVenda, vendaPuxada } = p.ler();
       // Elsewhere an order goes on as a sale: giving it back would drop what was scanned since.
-      if (caixaBalcao(p.ler()) && p.ler().estadoDaVenda.origemPedidoId) return p.devolverOrcamentoNaTela();
+      const comoVeio = JSON.stringify(estadoDaVenda) === JSON.stringify(vendaPuxada);
+      if (estadoDaVenda.origemPedidoId && (caixaBalcao(p.ler()) || comoVeio)) {
+        return p.devolverOrcamentoNaTela();
+      }
       p.mudar({ emFinalizacao: false });
     },
 
@@ -99,6 +103,7 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
         const resposta = await p.pdv.pedidos.recuperar(pedidoId);
         if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
         await p.recarregarVenda();
+        p.mudar({ vendaPuxada: p.ler().estadoDaVenda });
         p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
       } finally {
         puxando = null;
