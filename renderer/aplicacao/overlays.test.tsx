@@ -4,6 +4,7 @@ import { describe, expect, test, vi } from 'vitest';
 import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
 import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
+import { comOrcamentos } from '../apoio/orcamentos';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
@@ -397,6 +398,19 @@ describe('keys faster than the program', () => {
     await juntas(['F4'], ['F5']);
     expect(document.activeElement?.id).toBe('entrada-venda');
   });
+});
+
+test('ends a cancelled sale in the list of quotes on the register of the counters', async () => {
+  const rede = await criarPdvFalso().pdv.redeLoja.ler();
+  const cancelada = { ok: true, dados: vendaCom([]) } as const;
+  await abrir({
+    venda: { estado: async () => VENDA, cancelarVenda: async () => cancelada },
+    redeLoja: { ler: async () => ({ ...rede, servidorFixo: true }) },
+    balcao: comOrcamentos().balcao,
+  });
+  expect(document.activeElement?.id).toBe('entrada-venda');
+  await tecla('F4');
+  expect(screen.getByText('DETALHES DO ORÇAMENTO')).toBeTruthy();
 });
 
 describe('copy of the document', () => {

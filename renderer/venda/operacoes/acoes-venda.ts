@@ -38,8 +38,9 @@ export function acoesDaVenda(
     if (!resposta.ok) {
       return p.tratarLiberacao(resposta, id => fila.continuar(() => cancelarVenda(id)));
     }
+    p.receberVenda(resposta.dados);
+    // After the sale is empty: one with items leaves the list by itself.
     p.mudar({ quantidade: '', ...(caixaBalcao(p.ler()) && voltaALista(p)) });
-    await p.recarregarVenda();
     p.avisarNaTela('Venda cancelada', 'alerta');
   };
 
