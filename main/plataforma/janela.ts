@@ -15,6 +15,11 @@ import { type MensagemDaPagina, PERGUNTAR, PINTAR, scriptDaJanela } from './scri
 
 const LARGURA = 1366;
 const ALTURA = 768;
+/** Below this the screens have no room; a smaller display is all theirs. */
+const LARGURA_MINIMA = 1100;
+const ALTURA_MINIMA = 700;
+/** Somebody is still drawing at the window's edge. */
+const REPOUSO_MS = 300;
 /** A browser that ends sooner than this is opened again only once. */
 const VIDA_MINIMA_MS = 5000;
 
@@ -39,6 +44,7 @@ export class JanelaDoNavegador implements Janela {
   private cor: string;
   private telaCheia = temTela();
   private caiuCedo = false;
+  private tamanhos = 0;
 
   constructor(
     private readonly opcoes: OpcoesJanela,
@@ -181,8 +187,8 @@ export class JanelaDoNavegador implements Janela {
         return this.mudarEstado((await this.estado()) === 'fullscreen' ? 'normal' : 'fullscreen');
       case 'mudouDeTamanho':
         // The system's own maximise button leads back to the whole screen.
-        if ((await this.estado()) === 'maximized') await this.mudarEstado('fullscreen');
-        return;
+        if ((await this.estado()) === 'maximized') return this.mudarEstado('fullscreen');
+        return this.manterTamanhoMinimo();
       case 'apareceu':
         if (this.telaCheia && (await this.estado()) === 'normal') await this.mudarEstado('fullscreen');
         return;
@@ -193,6 +199,23 @@ export class JanelaDoNavegador implements Janela {
         this.pergunta?.(mensagem[1]);
         this.pergunta = null;
     }
+  }
+
+  /** A browser's window can be made as small as its buttons. */
+  private async manterTamanhoMinimo(): Promise<void> {
+    const este = ++this.tamanhos;
+    await setTimeout(REPOUSO_MS, null, { ref: false });
+    if (!this.aberta || este !== this.tamanhos) return;
+    const { cdp, navegador } = this.aberta;
+    const tela = await navegador.pagina.evaluate(() => ({
+      width: screen.availWidth,
+      height: screen.availHeight,
+    }));
+    const { windowId, bounds } = await cdp.send('Browser.getWindowForTarget');
+    const width = Math.max(bounds.width ?? 0, Math.min(LARGURA_MINIMA, tela.width));
+    const height = Math.max(bounds.height ?? 0, Math.min(ALTURA_MINIMA, tela.height));
+    if (bounds.windowState !== 'normal' || (width === bounds.width && height === bounds.height)) return;
+    await cdp.send('Browser.setWindowBounds', { windowId, bounds: { width, height } });
   }
 
   private async estado(): Promise<string | undefined> {

@@ -236,6 +236,20 @@ foraDoWindows('opens the window as always on a computer that was renamed', async
   expect(await itensNaPagina()).toEqual([]);
 });
 
+test('gets its smallest size back when it is made smaller', async () => {
+  programa = await abrirPrograma();
+  const { pagina } = programa;
+  await pagina.waitForSelector('input');
+  const restaurar = (await pagina.evaluate(() => innerWidth)) - 69;
+  await pagina.mouse.click(restaurar, 22);
+  const cdp = await pagina.createCDPSession();
+  const janela = () => cdp.send('Browser.getWindowForTarget');
+  await expect.poll(async () => (await janela()).bounds.windowState).toBe('normal');
+  const { windowId } = await janela();
+  await cdp.send('Browser.setWindowBounds', { windowId, bounds: { width: 640, height: 480 } });
+  await expect.poll(async () => (await janela()).bounds).toMatchObject({ width: 1100, height: 700 });
+});
+
 test('shows a hidden window again with the same sale', async () => {
   programa = await abrirPrograma();
   const { janela } = programa;
