@@ -210,6 +210,11 @@ const dasConsultas: Cena[] = [
     passos: ['F7', 'Enter', 'PageDown', 'Enter', { digitar: '1,2345' }, 'F5'],
   },
   { nome: 'cliente', roteiro: clientes, passos: ['F2', { digitar: 'hel' }] },
+  {
+    nome: 'cliente-so-na-nota',
+    roteiro: { ...clientes, catalogo: { buscarClientes: async () => [] } },
+    passos: ['F2', { digitar: '52998224725' }, { esperarMs: 300 }],
+  },
   { nome: 'cliente-lista', roteiro: { ...clientes, venda: {} }, passos: ['F2', 'Enter'] },
 ];
 

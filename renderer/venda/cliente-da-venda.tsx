@@ -1,11 +1,16 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
+import { apenasDigitos } from '../../compartilhado/fiscal/documento';
 import { Campo, classes, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
 import { usePrograma } from '../programa/programa';
 import { useConsulta } from './consulta';
 import { BarraDePaginas, usePaginas } from './paginas';
 import './consulta.css';
+
+/** A whole CPF or CNPJ, right or wrong: the note's own check tells. */
+const ehDocumento = (termo: string) =>
+  /^[\d./-]+$/.test(termo) && [11, 14].includes(apenasDigitos(termo).length);
 
 interface PropsOverlayClienteDaVenda {
   porCima?: boolean;
@@ -38,6 +43,8 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
       return { linhas, total: linhas.length };
     },
   });
+
+  const soNaNota = consulta.emDia && consulta.linhas.length === 0 && ehDocumento(termo.trim());
 
   const enter = () => {
     if (termo.trim() !== '' || listaCompleta) {
@@ -98,7 +105,11 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
             'Enter em branco tira o cliente do orçamento. Digite para buscar outro.'
           ) : (
             <>
-              {termo.trim().length > 1 && <strong>Nenhum cliente para "{termo}".</strong>}
+              {termo.trim().length > 1 && (
+                <strong>
+                  Nenhum cliente para "{termo}".{soNaNota && ' Tab: CPF só na nota.'}
+                </strong>
+              )}
               Digite ao menos 2 caracteres para buscar, ou dê Enter para listar todos.
             </>
           )}
@@ -119,6 +130,7 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
           medida="denso"
           valor={documento}
           aoMudar={setDocumento}
+          onFocus={() => soNaNota && documento === '' && setDocumento(termo.trim())}
           aoEnter={() => onDefinirCpf(documento.trim() === '' ? null : documento)}
         />
         <div className="consulta-ajuda">

@@ -30,6 +30,13 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await ver('Liberação do fiscal de caixa');
   await digitar('9517');
   await ver('-R$ 4,45');
+  // "CPF na nota?"
+  await apertar('F2');
+  await ver('Cliente da venda');
+  await pagina.keyboard.type('11144477735');
+  await ver('CPF só na nota');
+  await apertar('Tab', 'Enter');
+  await ver('111.444.777-35');
 
   await apertar('F5');
   await ver('Formas de pagamento');
