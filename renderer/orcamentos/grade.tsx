@@ -35,13 +35,13 @@ export function GradeDeOrcamentos({ grade, itens, selecionadoId, onAgir, onRolar
       <table className="tabela longa">
         <thead>
           <tr>
-            <th>Nº Orçamento</th>
-            <th>Data</th>
-            <th>Cliente</th>
+            <th className="numero">Nº Orçamento</th>
+            <th className="data">Data</th>
+            <th className="cliente">Cliente</th>
             <th className="documento">CPF/CNPJ</th>
-            <th className="direita">Total</th>
-            <th>Status</th>
-            <th className="direita">Ações</th>
+            <th className="direita total">Total</th>
+            <th className="status">Status</th>
+            <th className="direita botoes">Ações</th>
           </tr>
         </thead>
         <tbody ref={corpo}>
@@ -90,7 +90,7 @@ const LinhaDoOrcamento = memo(function LinhaDoOrcamento({ orcamento, selecionado
           </small>
         )}
       </td>
-      <td className="quieto">
+      <td className="quieto data">
         {dataHoraCurta(orcamento.criadoEm)}
         {situacao === 'FATURADO' && faturadoEm && (
           <small className="abaixo">
@@ -103,7 +103,7 @@ const LinhaDoOrcamento = memo(function LinhaDoOrcamento({ orcamento, selecionado
         <small className="abaixo">{documento}</small>
       </td>
       <td className="quieto documento">{documento}</td>
-      <td className="direita forte">{formatarReais(orcamento.totalCentavos)}</td>
+      <td className="direita forte total">{formatarReais(orcamento.totalCentavos)}</td>
       <td className="status">
         <SeloOrcamento orcamento={orcamento} />
       </td>
@@ -124,7 +124,7 @@ function AcoesDaLinha({ orcamento, selecionado, onAgir }: PropsLinha) {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: it only keeps the clicks of its buttons.
     <td
-      className="acoes-da-linha"
+      className="botoes"
       onClick={evento => evento.stopPropagation()}
       onDoubleClick={evento => evento.stopPropagation()}
     >
