@@ -49,8 +49,8 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
                   />
                 </th>
                 <th>Nº da venda</th>
-                <th>Nº NFC-e</th>
-                <th>Série</th>
+                <th className="numero">Nº NFC-e</th>
+                <th className="serie">Série</th>
                 <th>Emissão</th>
                 <th className="direita">Valor (R$)</th>
                 <th>Tipo de Contingência</th>
@@ -79,8 +79,8 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
                       />
                     </td>
                     <td>{nota.numeroVenda ?? '-'}</td>
-                    <td className="destaque">{formatarNumeroNfce(nota.numero)}</td>
-                    <td className="quieto">{formatarSerieNfce(nota.serie)}</td>
+                    <td className="destaque numero">{formatarNumeroNfce(nota.numero)}</td>
+                    <td className="quieto serie">{formatarSerieNfce(nota.serie)}</td>
                     <td className="quieto">{dataHoraCurta(nota.emitidaEm)}</td>
                     <td className="direita forte">
                       {formatarReais(nota.valorCentavos).replace(/^R\$\s*/, '')}
