@@ -57,6 +57,18 @@ describe('login screen', () => {
     expect(screen.queryByRole('dialog')).toBeNull();
   });
 
+  test('opens no cash without its float by the Enter of the login, pressed twice', async () => {
+    const { feitas } = await abrir({ caixa: SEM_CAIXA, sessao: { atual: async () => null } });
+    screen.getByLabelText('Senha').focus();
+    await tecla('Enter');
+    await passar(120);
+    await tecla('Enter');
+    expect(feitas('caixa.abrir')).toEqual([]);
+    await passar(300);
+    await tecla('Enter');
+    expect(feitas('caixa.abrir')).toEqual([[0, '']]);
+  });
+
   test('lets the operator code be typed over after a refusal', async () => {
     await abrir({
       sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'Senha errada.' }) },
