@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import type { SessaoOperador } from '../../compartilhado/api';
 import { lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import { Botao, Campo, FaixaDeErro, useSemEnterDobrado, useTeclas } from '../kit';
-import type { Resultado } from '../programa/programa';
+import { type Resultado, useEstado } from '../programa/programa';
 import './tela-abertura-caixa.css';
 
 const SEM_FUNDO = '0,00';
@@ -21,8 +21,9 @@ export function TelaAberturaCaixa({ operador, terminalNome, onAbrir, onSair }: P
   const [abrindo, setAbrindo] = useState(false);
   const campoFundo = useRef<HTMLInputElement>(null);
 
-  // The login's Enter would open the cash without its float.
-  useSemEnterDobrado(fundo === SEM_FUNDO);
+  const { bloqueadoPorInatividade } = useEstado('bloqueadoPorInatividade');
+  // The Enter of the login, or of the lock over it, would open the cash without its float.
+  useSemEnterDobrado(fundo === SEM_FUNDO && !bloqueadoPorInatividade);
   useTeclas(evento => {
     if (evento.key !== 'Escape') return false;
     if (!evento.repeat && !abrindo) onSair();
