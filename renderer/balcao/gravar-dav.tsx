@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
-import { Acoes, AreaDeTexto, Botao, Campo, Marcar, Overlay } from '../kit';
+import { Acoes, AreaDeTexto, Botao, Campo, Marcar, Overlay, useSemEnterDobrado } from '../kit';
 import './overlays-balcao.css';
 
 interface PropsOverlayGravarDav {
@@ -30,6 +30,8 @@ export function OverlayGravarDav(props: PropsOverlayGravarDav) {
   const emAndamento = useRef(false);
   const comCliente = clienteNome !== null;
   const pedeEndereco = entrega && !comCliente;
+  const semMudanca = apelido === props.apelidoInicial && observacao === props.observacaoInicial;
+  useSemEnterDobrado(semMudanca && endereco === '' && entrega === props.entregaInicial);
   // The store's register refused: the field that had the focus lost it, and the next Enter tries again.
   useLayoutEffect(() => {
     if (!gravando && document.activeElement === document.body) campoObservacao.current?.focus();

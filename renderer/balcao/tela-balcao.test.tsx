@@ -170,6 +170,25 @@ test.each(['Observações (saem no papel do DAV)', 'Entrega'])(
   },
 );
 
+test('saves no quote by the Enter that accepted its payment form, pressed twice', async () => {
+  const comCliente = vendaCom(ITENS_DO_DAV, { clienteId: 'cliente-1', clienteNome: 'Helena Prado' });
+  const feitas = await abrirDav({}, '7', {
+    balcao: {
+      formaPagamento: async () => ({ ok: true, dados: comCliente }),
+      gravarDav: async () => ({ ok: false, erro: 'Sem resposta do caixa do balcão.' }),
+    },
+  });
+  await digitar(CODIGO);
+  await tecla('Enter', 'Enter', 'F2', 'Enter', 'Enter', 'Enter');
+  await act(async () => (document.activeElement as HTMLElement).click());
+  expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Gravar DAV');
+  await tecla('Enter');
+  expect(feitas('balcao.gravarDav')).toEqual([]);
+  await passar(300);
+  await tecla('Enter');
+  expect(feitas('balcao.gravarDav')).toHaveLength(1);
+});
+
 test('asks the supervisor for a debt above the limit, and goes on to the saving once it is released', async () => {
   const liberacao = { acao: 'VENDA_PRAZO', titulo: 'Acima do limite', contexto: {} } as SugestaoLiberacao;
   const pedido = { id: 'pedido-1', status: 'PENDENTE' } as PedidoLiberacao;
