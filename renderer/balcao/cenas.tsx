@@ -112,7 +112,7 @@ const dosPaineis: Cena[] = [
   {
     nome: 'balcao-gravando',
     roteiro: aGravar({ gravarDav: () => semResposta }),
-    passos: [...PAGAMENTO, 'Enter', 'Enter', 'Enter', AGUARDAR, 'Enter', 'Enter', AGUARDAR],
+    passos: [...PAGAMENTO, 'Enter', 'Enter', 'Enter', PAUSA, 'Enter', 'Enter', AGUARDAR],
   },
 ];
 
