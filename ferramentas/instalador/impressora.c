@@ -1,5 +1,6 @@
 // Hands the file PDV_ARQUIVO to the spooler of the printer PDV_IMPRESSORA as it is, under the job's name given as
 // the only argument. PowerShell does the same, but compiles code for every receipt.
+// With FORMULARIOS in place of a name it lists the printer's forms instead.
 #include <stdio.h>
 #include <stdlib.h>
 #include <wchar.h>
@@ -58,10 +59,47 @@ static int imprimir(HANDLE fila, wchar_t *trabalho, char *bytes, DWORD tamanho) 
   return resultado;
 }
 
+static int perguntar(WORD pergunta, void *resposta) {
+  return DeviceCapabilitiesW(impressora, NULL, pergunta, resposta, NULL);
+}
+
+/** Whether this printer is set to landscape, which turns every form on its side. */
+static int deitada(void) {
+  HANDLE fila;
+  wchar_t *nome = (wchar_t *)impressora;
+  if (!OpenPrinterW(nome, &fila, NULL)) return 0;
+  const LONG tamanho = DocumentPropertiesW(NULL, fila, nome, NULL, NULL, 0);
+  DEVMODEW *modo = tamanho > 0 ? calloc(1, tamanho) : NULL;
+  const int resposta = modo && DocumentPropertiesW(NULL, fila, nome, modo, NULL, DM_OUT_BUFFER) == IDOK &&
+                       (modo->dmFields & DM_ORIENTATION) && modo->dmOrientation == DMORIENT_LANDSCAPE;
+  free(modo);
+  ClosePrinter(fila);
+  return resposta;
+}
+
+/** A line for each: its number, and the width and height of a page on it in tenths of a millimetre. */
+static int listar(void) {
+  static WORD numeros[4096];
+  static POINT medidas[4096];
+  const int quantos = perguntar(DC_PAPERS, NULL);
+  if (quantos <= 0) return recusar(L"O Windows nao informou os formularios de %ls", NULL);
+  // The answers hold what there is by then: the other half is for forms that are created meanwhile.
+  if (quantos > 2048 || perguntar(DC_PAPERS, numeros) != quantos || perguntar(DC_PAPERSIZE, medidas) != quantos)
+    return 1;
+  const int virar = deitada();
+  for (int i = 0; i < quantos; i++) {
+    const POINT medida = medidas[i];
+    printf("%u %ld %ld\n", numeros[i], virar ? medida.y : medida.x, virar ? medida.x : medida.y);
+  }
+  return 0;
+}
+
 int wmain(int quantos, wchar_t **argumentos) {
   impressora = _wgetenv(L"PDV_IMPRESSORA");
+  if (quantos != 2 || !impressora) return 2;
+  if (!wcscmp(argumentos[1], L"FORMULARIOS")) return listar();
   const wchar_t *arquivo = _wgetenv(L"PDV_ARQUIVO");
-  if (quantos != 2 || !impressora || !arquivo) return 2;
+  if (!arquivo) return 2;
   dav = wcscmp(argumentos[1], L"PDV") != 0;
   DWORD tamanho = 0;
   char *bytes = ler(arquivo, &tamanho);

@@ -4,6 +4,7 @@ import { readdirSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import path from 'node:path';
 import { executar } from '../hardware/executar';
+import { acharFormulario } from '../hardware/formularios';
 import type { PapelImpressao } from './contrato';
 
 const responder = (comando: string) => [
@@ -43,13 +44,20 @@ export function programaDaImpressao(): string {
 }
 
 /**
- * Any paper but A4 is the form that the printer is set to: this program knows no sizes of its own. It would turn
- * a wide page to fit an upright one.
+ * This program knows no sizes of its own but A4: any other goes by the number of the printer's form, and without
+ * one comes out on the form that the printer is set to. It would turn a wide page to fit an upright one; told not
+ * to, it no longer looks for the form by itself.
  */
-export function argumentosDaImpressao(arquivo: string, impressora: string, papel: PapelImpressao): string[] {
+export function argumentosDaImpressao(
+  arquivo: string,
+  impressora: string,
+  papel: PapelImpressao,
+  formulario: number | 'FALTA' | null = null,
+): string[] {
   const ajustes = ['noscale'];
   if (papel === 'A4') ajustes.push('paper=A4');
   else if (papel.larguraMicrometros > papel.alturaMicrometros) ajustes.push('landscape');
+  if (typeof formulario === 'number') ajustes.push(`paperkind=${formulario}`);
   return ['-print-to', impressora, '-silent', '-print-settings', ajustes.join(), arquivo];
 }
 
@@ -58,9 +66,12 @@ export async function imprimirNoWindows(
   impressora: string,
   papel: PapelImpressao,
   limiteMs: number,
+  programas: { impressor?: string; ajudante?: string } = {},
 ): Promise<void> {
+  const formulario = papel === 'A4' ? null : await acharFormulario(impressora, papel, programas.ajudante);
   try {
-    await executar(programaDaImpressao(), argumentosDaImpressao(arquivo, impressora, papel), {}, limiteMs);
+    const argumentos = argumentosDaImpressao(arquivo, impressora, papel, formulario);
+    await executar(programas.impressor ?? programaDaImpressao(), argumentos, {}, limiteMs);
   } catch (erro) {
     // Of a printer that was renamed or taken away it tells no more than the code it ends with.
     console.error(`A impressão em ${impressora} falhou:`, erro);

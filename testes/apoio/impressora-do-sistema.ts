@@ -32,8 +32,9 @@ export type ImpressoraDoSistema = Awaited<ReturnType<typeof iniciarImpressoraDoS
 /**
  * A print system of its own, with one virtual printer that takes any paper size and keeps what it prints. The
  * programs of this process print there until it stops; nothing of the computer's own printers is touched.
+ * Among the sizes that its driver lists, A5 measures as many points as `a5` says.
  */
-export async function iniciarImpressoraDoSistema(nome = 'Papel') {
+export async function iniciarImpressoraDoSistema(nome = 'Papel', a5 = '421 595') {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-cups-'));
   // Its filters run as another user.
   chmodSync(pasta, 0o755);
@@ -71,7 +72,7 @@ PageLog ${em('paginas.log')}
   // The driver's own PDF goes through PostScript, which loses the text.
   writeFileSync(
     em('papel.ppd'),
-    `${readFileSync(PPD, 'latin1')}\n*cupsFilter: "application/vnd.cups-pdf 0 -"\n`,
+    `${readFileSync(PPD, 'latin1').replaceAll('421 595', a5)}\n*cupsFilter: "application/vnd.cups-pdf 0 -"\n`,
   );
 
   const servidor = spawn('/usr/sbin/cupsd', ['-f', '-c', em('cupsd.conf'), '-s', em('cups-files.conf')], {

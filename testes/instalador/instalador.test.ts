@@ -5,13 +5,15 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { variantes } from '../../ferramentas/instalador/edicoes';
 import { empacotar } from '../../ferramentas/instalador/empacotar';
 import { montarPrograma } from '../../ferramentas/instalador/montar';
 import { abrirBanco } from '../../main/dados/conexao';
+import { acharFormulario } from '../../main/hardware/formularios';
 import { garantirIdentidade } from '../../main/servicos/identidade/identidade';
 import { ARQUIVO_DO_FEED } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
+import { iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
 import { iniciarPonte } from './ponte';
 
 const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-instalador-'));
@@ -171,4 +173,23 @@ test('tells which printer Windows does not have', async () => {
   expect(await new Promise(resolver => processo.once('close', resolver))).toBe(1);
   expect(erros).toContain('Impressora nao encontrada no Windows: Térmica "1"');
   expect(readFileSync(documento, 'utf8')).toBe('oi');
+});
+
+test('finds the form of a size among those of a printer', async () => {
+  const ajudante = path.join(pasta, 'ajudante');
+  const programa = path.join(pasta, 'programa/recursos/impressora.exe');
+  // Through a file: wine's own services hold on to a pipe for seconds.
+  const lista = path.join(pasta, 'formularios');
+  const roteiro = `WINEPREFIX='${ambiente.WINEPREFIX}' WINEDEBUG=-all wine '${programa}' "$@" > ${lista} 2>&1`;
+  writeFileSync(ajudante, `#!/bin/sh\n${roteiro} && cat ${lista}`, { mode: 0o755 });
+  const impressora = await iniciarImpressoraDoSistema('Matricial', '680 397');
+  onTestFinished(impressora.parar);
+  const folha = { larguraMicrometros: 240_000, alturaMicrometros: 140_000 };
+  const outra = { ...folha, alturaMicrometros: 150_000 };
+  // The first program waits until wine has started, which may outlast the helper's limit.
+  await wine(programa);
+  // By this number Windows knows the A5 whose place it takes.
+  expect(await acharFormulario(impressora.nome, folha, ajudante)).toBe(11);
+  expect(await acharFormulario(impressora.nome, outra, ajudante)).toBe('FALTA');
+  expect(await acharFormulario('Térmica "1"', folha, ajudante)).toBeNull();
 });
