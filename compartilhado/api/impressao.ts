@@ -51,3 +51,10 @@ export interface ConfiguracaoHardware {
   impressoraReal: boolean;
   balancaReal: boolean;
 }
+
+/** What the operator reads of a document that was printed as a test. */
+export interface TesteDeImpressao {
+  mensagem: string;
+  /** It came out, but not yet as it should. */
+  alerta?: boolean;
+}

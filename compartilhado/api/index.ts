@@ -178,7 +178,7 @@ export interface ApiPdv {
   impressaoDocumentos: {
     ler(): Promise<impressao.DestinoImpressao[]>;
     gravar(destinos: impressao.DestinoImpressao[]): Promise<Resposta<impressao.DestinoImpressao[]>>;
-    testar(destino: impressao.DestinoImpressao): Promise<Resposta<{ mensagem: string }>>;
+    testar(destino: impressao.DestinoImpressao): Promise<Resposta<impressao.TesteDeImpressao>>;
     aoAvisar: Assinatura<string>;
   };
   balcao: {

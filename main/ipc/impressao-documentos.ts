@@ -27,13 +27,9 @@ export function tratadoresDaImpressaoDeDocumentos({
       const destino = normalizarDestino(pedido);
       const erro = validarDestino(destino);
       if (erro) return { ok: false, erro };
-      return protegido(async () => ({
-        mensagem: await testarDestino(
-          destino,
-          (titulo, texto) => impressao.imprimir(titulo, texto),
-          impressaoWindows,
-        ),
-      }));
+      return protegido(() =>
+        testarDestino(destino, (titulo, texto) => impressao.imprimir(titulo, texto), impressaoWindows),
+      );
     },
   };
 }

@@ -126,6 +126,14 @@ const IMPRESSORAS: Roteiro = {
       ok: false,
       erro: 'Escolha a impressora do Windows onde resumo do fechamento vai sair.',
     }),
+    testar: async () => ({
+      ok: true,
+      dados: {
+        mensagem:
+          'Teste enviado para EPSON FX-890. Falta no Windows o formulário de 24 x 14 cm: crie em Propriedades do servidor de impressão.',
+        alerta: true,
+      },
+    }),
   },
 };
 
@@ -185,6 +193,11 @@ export const cenas: Cena[] = [
     nome: 'impressoras',
     roteiro: IMPRESSORAS,
     passos: ['Ctrl+I', 'Shift+Tab', 'Shift+Tab', 'Shift+Tab', 'Enter'],
+  },
+  {
+    nome: 'impressoras-teste',
+    roteiro: IMPRESSORAS,
+    passos: ['Ctrl+I', ...tabs(5), 'Enter'],
   },
   {
     nome: 'impressoras-nenhuma',

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import type { DestinoImpressao, Resposta } from '../../compartilhado/api';
+import type { DestinoImpressao, Resposta, TesteDeImpressao } from '../../compartilhado/api';
 import { DOCUMENTOS_IMPRESSAO } from '../../compartilhado/impressao-documentos';
 import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
@@ -66,7 +66,7 @@ test('keeps what was typed after a refusal and leads to the field that is missin
 });
 
 test('tests a document as it stands on the screen, one at a time', async () => {
-  let responder = (_: Resposta<{ mensagem: string }>) => {};
+  let responder = (_: Resposta<TesteDeImpressao>) => {};
   const chamadas = await abrir(comDestinos({}), {
     testar: () =>
       new Promise(resolver => {
@@ -80,8 +80,10 @@ test('tests a document as it stands on the screen, one at a time', async () => {
   await clicar(screen.getAllByRole('button', { name: 'Imprimir teste' })[0]!);
   const botoes = [botao('Enviando...'), botao('Gravar'), ...screen.getAllByText('Imprimir teste')];
   expect(botoes.map(cada => (cada as HTMLButtonElement).disabled)).toEqual(Array(6).fill(true));
-  await act(async () => responder({ ok: true, dados: { mensagem: 'Teste enviado para Epson.' } }));
-  expect(screen.getByRole('status').textContent).toBe('Teste enviado para Epson.');
+  const dados = { mensagem: 'Teste enviado para Epson. Falta o formulário.', alerta: true };
+  await act(async () => responder({ ok: true, dados }));
+  expect(screen.getByRole('status').textContent).toBe(dados.mensagem);
+  expect(screen.getByRole('status').querySelector('.alerta')).not.toBeNull();
   expect(chamadas('impressaoDocumentos.testar')).toEqual([
     [{ documento: 'CUPOM', formato: 'A4', impressora: 'Epson' }],
   ]);

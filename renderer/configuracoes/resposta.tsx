@@ -6,10 +6,14 @@ import { textoDaFalha } from '../programa/tentar';
 export interface RespostaDaAcao {
   ok: boolean;
   texto: string;
+  /** Done, but the operator has to see to something. */
+  alerta?: boolean;
 }
 
-export const comMensagem = (resposta: Resposta<{ mensagem: string }>): RespostaDaAcao =>
-  resposta.ok ? { ok: true, texto: resposta.dados.mensagem } : { ok: false, texto: resposta.erro };
+export const comMensagem = (resposta: Resposta<{ mensagem: string; alerta?: boolean }>): RespostaDaAcao =>
+  resposta.ok
+    ? { ok: true, texto: resposta.dados.mensagem, alerta: resposta.dados.alerta }
+    : { ok: false, texto: resposta.erro };
 
 /** One action of a panel at a time: a second press before its answer does nothing. */
 export function useAcao<Nome extends string>() {
@@ -39,9 +43,10 @@ export function useAcao<Nome extends string>() {
 
 /** Stands in the title line of its panel, so that nothing below moves. */
 export function RespostaNoTitulo({ resposta }: { resposta: RespostaDaAcao | null }) {
+  const tom = resposta?.alerta ? 'alerta' : resposta?.ok ? 'sucesso' : 'erro';
   return (
     <div className="config-resposta" role="status" aria-live="polite">
-      {resposta && <Faixa tom={resposta.ok ? 'sucesso' : 'erro'}>{resposta.texto}</Faixa>}
+      {resposta && <Faixa tom={tom}>{resposta.texto}</Faixa>}
     </div>
   );
 }

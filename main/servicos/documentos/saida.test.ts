@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { criarFilaDeImpressao } from './fila-segundo-plano';
 import { bytesTermicaWindows, htmlDeTexto } from './pagina/pagina-texto';
-import { imprimirTextoPorDestino } from './saida';
+import { imprimirTextoPorDestino, testarDestino } from './saida';
 
 let t: BancoDeTeste;
 beforeEach(() => {
@@ -66,3 +66,32 @@ test('carries a thermal text to a thermal printer of the system, condensed and w
     expect(bytesTermicaWindows(outra)).toBeNull();
   }
 });
+
+test.each([
+  { formato: 'MATRICIAL_FX890', formulario: 'FALTA', falta: '24 x 14 cm' },
+  { formato: 'MATRICIAL', formulario: 'FALTA', falta: '24,13 x 13,97 cm' },
+  { formato: 'MATRICIAL', formulario: 266, falta: null },
+  { formato: 'MATRICIAL', formulario: null, falta: null },
+  { formato: 'TERMICA_WINDOWS', formulario: 'FALTA', falta: null },
+] as const)(
+  'says after a test which form to create in Windows: %o',
+  async ({ formato, formulario, falta }) => {
+    const windows = {
+      imprimirDocumento: async () => {},
+      enfileirarImpressao: () => {},
+      avisarImpressao: () => {},
+    };
+    const destino = { documento: 'DAV', formato, impressora: 'Epson' } as const;
+    const { mensagem, alerta } = await testarDestino(
+      destino,
+      async () => {},
+      windows,
+      async () => formulario,
+    );
+    expect(mensagem).toMatch(/^Teste enviado para Epson\./);
+    expect([/formulário de (.+):/.exec(mensagem)?.[1] ?? null, alerta ?? false]).toEqual([
+      falta,
+      falta !== null,
+    ]);
+  },
+);

@@ -1,5 +1,6 @@
 // How a document leaves: on the printer that the store chose for it, or on the register's own thermal one.
 
+import type { TesteDeImpressao } from '../../../compartilhado/api';
 import {
   type DestinoImpressao,
   type DocumentoImpressao,
@@ -8,6 +9,7 @@ import {
   rotuloDoDocumento,
 } from '../../../compartilhado/impressao-documentos';
 import type { Banco } from '../../dados/conexao';
+import { acharFormulario } from '../../hardware/formularios';
 import { criarCronometro } from '../../util/cronometro';
 import { lerDestino } from './destinos-impressao';
 import { type FilaImpressaoSegundoPlano, motivoDoErro } from './fila-segundo-plano';
@@ -130,26 +132,33 @@ export function textoDeTeste(documento: DocumentoImpressao, saida: string, agora
   ].join('\n');
 }
 
-/** Prints on the destination being edited, saved or not. Answers what the operator should read. */
+/** Prints on the destination being edited, saved or not. */
 export async function testarDestino(
   destino: DestinoImpressao,
   termica: TextoPorDestino['termica'],
   windows: ImpressaoWindows | null,
-): Promise<string> {
+  formularioDe: typeof acharFormulario = acharFormulario,
+): Promise<TesteDeImpressao> {
   const { documento } = destino;
   const saida = decidirSaida(destino);
   const titulo = 'Teste de impressão';
   if (saida.via !== 'WINDOWS') {
     await termica(titulo, textoDeTeste(documento, 'térmica do caixa'));
-    return 'Teste enviado para a térmica do caixa.';
+    return { mensagem: 'Teste enviado para a térmica do caixa.' };
   }
   if (!windows) throw new Error('Impressão pelo Windows indisponível neste computador');
   const { impressora, formato } = saida;
+  const papel = papelDoDav(formato);
   const texto = textoDeTeste(documento, `${impressora} (${formato})`);
-  await windows.imprimirDocumento(htmlDeTexto(titulo, texto, formato), {
-    impressora,
-    papel: papelDoDav(formato),
-    rotulo: titulo,
-  });
-  return `Teste enviado para ${impressora}.`;
+  await windows.imprimirDocumento(htmlDeTexto(titulo, texto, formato), { impressora, papel, rotulo: titulo });
+  const mensagem = `Teste enviado para ${impressora}.`;
+  // A thermal printer gets its own language, which knows no forms.
+  if (papel === 'A4' || formato === 'TERMICA_WINDOWS') return { mensagem };
+  if ((await formularioDe(impressora, papel)) !== 'FALTA') return { mensagem };
+  const centimetros = (micrometros: number) => (micrometros / 10_000).toLocaleString('pt-BR');
+  const medida = `${centimetros(papel.larguraMicrometros)} x ${centimetros(papel.alturaMicrometros)} cm`;
+  return {
+    mensagem: `${mensagem} Falta no Windows o formulário de ${medida}: crie em Propriedades do servidor de impressão.`,
+    alerta: true,
+  };
 }
