@@ -115,6 +115,27 @@ test('enters a payment that came just before the operator gave the charge up', a
   expect(adicionados()).toMatchObject([{ cobrancaPixId: 'cobranca-1' }]);
 });
 
+test.each([
+  ['its number', []],
+  ['its amount', ['Enter']],
+  ['the change', ['Enter', '200', 'Enter']],
+])('confirms no sale by the Enter for cash when the PIX given up pays it at %s', async (_, teclas) => {
+  const { adicionados, de, mudarCobranca, roteirizar } = await pagarComPix();
+  let revelar = () => {};
+  const jaPago = { ok: false, erro: 'Este PIX já foi pago.' } as const;
+  roteirizar({ pixDinamico: { cancelar: () => new Promise(r => (revelar = () => r(jaPago))) } });
+  await tecla('Enter');
+  await tecla('Escape');
+  mudarCobranca({ status: 'PAGA', valorCentavos: 18_743 });
+  await digitar('1');
+  for (const texto of teclas) await (texto === 'Enter' ? tecla(texto) : digitar(texto));
+  await act(async () => revelar());
+  expect(screen.getByText(/Este valor já entrou na venda/)).toBeTruthy();
+  await tecla('Enter');
+  expect(screen.getByText(/^A venda já está totalmente paga/)).toBeTruthy();
+  expect([adicionados().length, de('venda.finalizar')]).toEqual([1, []]);
+});
+
 test.each<[string, () => Promise<unknown>, string?]>([
   ['Escape', () => tecla('Escape')],
   ['F9', () => tecla('F9')],

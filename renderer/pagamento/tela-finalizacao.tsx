@@ -47,7 +47,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
   useLayoutEffect(() => {
     if (pausada || troco || finalizando) return;
     if (forma) focar(campoValor.current);
-    else if (falta) focar(campoNumero.current);
+    else if (falta || digitacao.numeroDigitado) focar(campoNumero.current);
     else botaoConfirmar.current?.focus();
   }, [p.focar, pausada, troco, finalizando, estado.restanteCentavos]);
 

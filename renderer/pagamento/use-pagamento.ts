@@ -135,6 +135,9 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     const entrou = pixPagos.find(pix => novos.some(novo => novo.cobrancaPixId === pix.cobranca.id));
     if (!entrou) return;
     setPixPagos(lista => lista.filter(pix => pix !== entrou));
+    // Another form was in hand: the Enter meant for it must not confirm a sale that this PIX has paid.
+    mudar({ numeroDigitado: forma ? !ehPixDinamico(forma) : digitacao.numeroDigitado });
+    setTroco(null);
     setRecado({
       tipo: 'sucesso',
       texto: `Pago: ${formatarReais(entrou.cobranca.valorCentavos)}. ${confirmacaoDoBanco(entrou.cobranca)} Este valor já entrou na venda.`,
