@@ -1,10 +1,11 @@
+import dns from 'node:dns';
 import { createServer, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecureServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import forge from 'node-forge';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { emitirCertificado } from '../../../testes/sefaz/certificados';
-import { pedirRetaguarda } from './transporte';
+import { ErroSemEfeito, pedirRetaguarda } from './transporte';
 
 const abertos: (() => void)[] = [];
 afterEach(() => {
@@ -64,4 +65,13 @@ test('names the date of this computer where it is what keeps a secure connection
   const urlBase = (await servir(() => {}, seguro)).replace('http:', 'https:');
   const pedido = { urlBase, rota: '/', tempoLimiteMs: 60_000 };
   await expect(pedirRetaguarda(pedido)).rejects.toThrow('confira a data e a hora do Windows');
+});
+
+test('knows that nothing left when none of several addresses can be reached', async () => {
+  const enderecos = ['255.255.255.255', '127.0.0.1'].map(address => ({ address, family: 4 }));
+  const procurar = vi.spyOn(dns, 'lookup');
+  procurar.mockImplementation(((_: string, __: object, responder: (...resposta: unknown[]) => void) =>
+    responder(null, enderecos)) as never);
+  const pedido = pedirRetaguarda({ urlBase: 'http://loja.test:1234', rota: '/', tempoLimiteMs: 60_000 });
+  await expect(pedido.finally(() => procurar.mockRestore())).rejects.toBeInstanceOf(ErroSemEfeito);
 });

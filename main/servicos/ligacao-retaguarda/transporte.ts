@@ -161,12 +161,13 @@ async function comFalhaClara<T>(trabalho: Promise<T>): Promise<T> {
     if ((erro as Error).name === 'TimeoutError') {
       throw new ErroTempoEsgotado('A retaguarda não respondeu a tempo.');
     }
-    const { code, syscall } = Object(Object(erro).cause);
+    const { code, syscall, errors } = Object(Object(erro).cause);
     if (/^CERT_(NOT_YET_VALID|HAS_EXPIRED)$/.test(code)) {
       throw new ErroSemEfeito(DATA_ERRADA, null, { cause: erro });
     }
     const semConexao = 'Sem conexão com a retaguarda.';
-    throw [code, syscall].some(sinal => SEM_LIGACAO.test(sinal))
+    // A server with several addresses fails with one error for each, all of them of the connection.
+    throw errors || [code, syscall].some(sinal => SEM_LIGACAO.test(sinal))
       ? new ErroSemEfeito(semConexao, null, { cause: erro })
       : new Error(semConexao, { cause: erro });
   }
