@@ -1,7 +1,9 @@
 // The new sale of an exchange, rung up beside the sale that the operator has open.
 
 import type { Resposta, ResultadoFinalizacao } from '../../../compartilhado/api';
+import { formatarReais } from '../../../compartilhado/dinheiro';
 import { ID_CREDITO_DEVOLUCAO, NOME_CREDITO_DEVOLUCAO } from '../../../compartilhado/tipos';
+import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { lerEstado } from './estado';
 import { finalizar } from './finalizacao';
@@ -48,6 +50,13 @@ export async function venderTroca(
   if (diferenca > 0) {
     if (!entrada.formaComplementoId) {
       return recusar('A diferença da troca precisa de uma forma de pagamento.');
+    }
+    // The office may credit less than the screen said. Nobody would be charged for the rest without a code.
+    const forma = finalizadoraPorId(nucleo.banco, entrada.formaComplementoId);
+    if (forma?.pixDinamico) {
+      return recusar(
+        `A diferença de ${formatarReais(diferenca)} em ${forma.nome} precisa do QR Code. Venda os produtos novos na tela de venda.`,
+      );
     }
     const pago = adicionarPagamento(troca, {
       finalizadoraId: entrada.formaComplementoId,

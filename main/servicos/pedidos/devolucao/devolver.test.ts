@@ -108,14 +108,22 @@ test('counts a return once when the drawer is counted while its exchange is bein
   expect(naGaveta()).toEqual([[8000, 'pix 3000']]);
 });
 
-test('keeps a return whose exchange could not be sold, and says not to repeat it', async () => {
-  t.forma('cartão', 'CARTAO_CREDITO', { exige_nsu: 1 });
-  const { erro } = (await trocarPor(3000, 'cartão')) as { erro: string };
-  expect(erro).toMatch(
-    /^Devolução 1 registrada: R\$ 80,00. Devolver ao cliente: R\$ 80,00 em cartão. A troca não virou venda: .+ Não confirme de novo: a devolução já entrou. DAV/,
-  );
-  expect(naGaveta()).toEqual([[8000, 'cartão 8000']]);
-});
+test.each([
+  ['cartão', 'CARTAO_CREDITO', { exige_nsu: 1 }, 'exige o NSU'],
+  ['pix do banco', 'PIX', { pix_dinamico: 1 }, 'precisa do QR Code'],
+])(
+  'keeps a return whose exchange could not be sold by %s, and says not to repeat it',
+  async (id, tipo, exige, motivo) => {
+    t.forma(id, tipo, exige);
+    const { erro } = (await trocarPor(3000, id)) as { erro: string };
+    expect(erro).toMatch(
+      new RegExp(
+        `^Devolução 1 registrada: R\\$ 80,00. Devolver ao cliente: R\\$ 80,00 em ${id}. A troca não virou venda: .+${motivo}.+ Não confirme de novo: a devolução já entrou. DAV`,
+      ),
+    );
+    expect(naGaveta()).toEqual([[8000, `${id} 8000`]]);
+  },
+);
 
 test('registers no return for an exchange whose quantity the sale would refuse', async () => {
   expect(await trocarPor(1500)).toEqual({ ok: false, erro: 'UN não aceita quantidade fracionada' });
