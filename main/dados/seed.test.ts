@@ -91,12 +91,12 @@ describe('leftovers of the demo catalogue on a paired terminal', () => {
   });
 
   test.each([
-    ['another origin', `UPDATE identidade_terminal SET origem = 'DESENVOLVIMENTO'`],
-    ['a finished download', `INSERT INTO cursor_sync VALUES ('produto', '1')`],
-    ['real rows only', 'DELETE FROM usuario_operador; DELETE FROM finalizadora; DELETE FROM cliente'],
-  ])('keeps the leftovers with %s', (_, sql) => {
+    ['another origin', `UPDATE identidade_terminal SET origem = 'DESENVOLVIMENTO'`, 1],
+    ['a finished download', `INSERT INTO cursor_sync VALUES ('produto', '1')`, 0],
+    ['real rows only', 'DELETE FROM usuario_operador; DELETE FROM finalizadora; DELETE FROM cliente', 0],
+  ])('keeps the leftovers with %s, but no scale labels once paired', (_, sql, mascaras) => {
     banco.exec(sql);
     expect(limparDemonstracaoSePareado(banco)).toEqual({ limpou: false, emQuarentena: 0 });
-    expect([contar('produto'), contar('sessao_caixa')]).toEqual([20, 2]);
+    expect([contar('produto'), contar('sessao_caixa'), contar('mascara_balanca')]).toEqual([20, 2, mascaras]);
   });
 });

@@ -151,6 +151,9 @@ export function aplicarSeed(banco: Banco, pins = pinsDaDemonstracao()): number {
  * What was sold on it stays for the record and never goes up: the back office knows none of its products.
  */
 export function limparDemonstracaoSePareado(banco: Banco): { limpou: boolean; emQuarentena: number } {
+  // Terminals that an earlier version cured still have it, long after their first download.
+  banco.exec(`DELETE FROM mascara_balanca WHERE id = 'mascara-seed'
+    AND EXISTS (SELECT 1 FROM identidade_terminal WHERE id = 1 AND origem = 'PAREAMENTO')`);
   if (!pareadoComDemonstracao(banco)) return { limpou: false, emQuarentena: 0 };
   return emTransacao(banco, () => {
     esvaziarCatalogo(banco);
