@@ -236,6 +236,9 @@ describe('typed weight', () => {
     t.venda.decidirProdutoRepetido('SOMAR');
     expect(t.venda.lancarEntrada('0,500*3')).toMatchObject({ ok: true });
     expect(linhas()).toEqual([[3, 1500, 1999, 'MANUAL']]);
+    t.aprovar(t.venda.lancarEntrada('0,500*3'));
+    expect(t.venda.lancarEntrada('0,500*3')).toHaveProperty('produtoRepetido');
+    t.venda.descartarVenda();
     expect(t.venda.lancarEntrada('0,500*3')).toHaveProperty('liberacao');
   });
 });

@@ -82,6 +82,7 @@ export function acharItem(nucleo: NucleoVenda, itemId: string): ItemLancado | un
 export function descartarVenda(nucleo: NucleoVenda): Promise<void> {
   const { origemPedidoId } = nucleo.venda;
   nucleo.precoPendenteBalcao = null;
+  nucleo.pesoLiberado = null;
   nucleo.alvoPrecoBalcao = null;
   nucleo.venda = vendaVazia();
   return nucleo.aoDescartarVenda?.(origemPedidoId) ?? Promise.resolve();
