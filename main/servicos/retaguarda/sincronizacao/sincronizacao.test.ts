@@ -124,6 +124,11 @@ test('counts a credit sale here until the balance that holds it has come', async
   catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 40_000 });
   await sync.sincronizarAgora();
   expect(deve()).toBe(40_000);
+
+  // Sold for another company, which doesn't have it yet.
+  teste.banco.exec('UPDATE venda SET sincronizada_em = NULL, historico_restaurado = 1');
+  await sync.sincronizarAgora();
+  expect(teste.banco.prepare('SELECT sincronizada_em FROM venda').pluck().get()).toBeNull();
 });
 
 test('sends new events past hundreds that are never taken, and asks again for all of those in turn', async () => {

@@ -4,12 +4,15 @@
 import { type Banco, emTransacao, preparar } from '../../../dados/conexao';
 import { agoraIso } from '../../../util/identificadores';
 
-/** Read before a catalogue is asked for, and from the database: no restart forgets one. */
+/**
+ * Read before a catalogue is asked for, and from the database: no restart forgets one. What this terminal sold for
+ * another company looks like history, and waits for that one.
+ */
 export function vendasAPrazoNaRetaguarda(banco: Banco): string[] {
   return preparar<{ id: string }>(
     banco,
     `SELECT id FROM venda WHERE sincronizada_em IS NULL AND cliente_id IS NOT NULL AND status = 'FINALIZADA'
-       AND id NOT IN (
+       AND historico_restaurado = 0 AND id NOT IN (
          SELECT coalesce(json_extract(payload, '$.id'), '') FROM fila_envio
          WHERE status NOT IN ('ENVIADO', 'QUARENTENA') AND tipo = 'VENDA_FINALIZADA'
        )`,
