@@ -171,6 +171,20 @@ test('puts money that was taken before a closing into no other drawer', async ()
   expect(t.caixa.saldoDinheiro()).toBe(0);
 });
 
+test('keeps no closing waiting for an answer that a panel waits for', async () => {
+  retaguarda.falhar({ perderResposta: true, vezes: 1 });
+  await crediario.receber(recebimento);
+  let responder = () => {};
+  const parada = new Promise<void>(r => (responder = r));
+  retaguarda.falhar({ vezes: 1, antesDeResponder: () => parada });
+  const consulta = crediario.consultar('Ana');
+  await crediario.repetir(20);
+  expect(movimentos()).toEqual([]);
+  responder();
+  expect(await consulta).toHaveProperty('titulos');
+  expect(movimentos()).toHaveLength(2);
+});
+
 test('takes no page of a public network for the caderneta', async () => {
   retaguarda.falhar({ recusar: { status: 200, corpo: html } });
   const erro = 'A retaguarda respondeu sem os dados da caderneta.';

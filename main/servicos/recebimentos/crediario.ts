@@ -10,7 +10,7 @@ import type { Banco } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { centavos, comoRegistro, texto } from '../../util/leitura';
-import { ErroTempoEsgotado } from '../../util/tempo-limite';
+import { ErroTempoEsgotado, limitarTempo } from '../../util/tempo-limite';
 import { Vez } from '../../util/vez';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
@@ -92,11 +92,11 @@ export class ServicoCrediario {
 
   /** Sends every receipt again that nobody answered. It never fails: the drawer is counted right after. */
   async repetir(tempoLimiteMs = TEMPO_LIMITE_REDE_MS): Promise<void> {
-    try {
-      await this.repetirDe(null, ligarRetaguarda(this.acesso, tempoLimiteMs));
-    } catch (erro) {
-      console.error('Um recebimento sem resposta não foi repetido:', erro);
-    }
+    const repetidos = this.repetirDe(null, ligarRetaguarda(this.acesso, tempoLimiteMs)).catch(erro =>
+      console.error('Um recebimento sem resposta não foi repetido:', erro),
+    );
+    // The panel may be asking already, and has more time.
+    await limitarTempo(repetidos, tempoLimiteMs, '').catch(() => {});
   }
 
   /** False while one of them has no answer. */
