@@ -44,7 +44,8 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
     },
   });
 
-  const soNaNota = consulta.emDia && consulta.linhas.length === 0 && ehDocumento(termo.trim());
+  // Unknown as well while the search runs: whoever types it is at the field below before the answer.
+  const soNaNota = !(consulta.emDia && consulta.linhas.length > 0) && ehDocumento(termo.trim());
 
   const enter = () => {
     if (termo.trim() !== '' || listaCompleta) {

@@ -209,15 +209,21 @@ describe('customer of the sale', () => {
     expect(onVincular.mock.calls).toEqual([['helena']]);
   });
 
-  test('takes the CPF of somebody unknown to the note, without typing it again', async () => {
-    const { elemento, onDefinirCpf } = doCliente(null);
-    await abrir(elemento, { catalogo: { buscarClientes: async () => [] } });
-    await digitar('52998224725');
-    expect(screen.getByText('Nenhum cliente para "52998224725". Tab: CPF só na nota.')).toBeTruthy();
-    await act(async () => screen.getByLabelText('CPF ou CNPJ na nota (sem cadastro)').focus());
-    await tecla('Enter');
-    expect(onDefinirCpf.mock.calls).toEqual([['52998224725']]);
-  });
+  test.each([
+    ['unknown', async () => [], 'Nenhum cliente para "52998224725". Tab: CPF só na nota.'],
+    ['still looked for', () => new Promise<Cliente[]>(() => {}), 'Procurando...'],
+  ])(
+    'takes the CPF of somebody %s to the note, without typing it again',
+    async (_, buscarClientes, texto) => {
+      const { elemento, onDefinirCpf } = doCliente(null);
+      await abrir(elemento, { catalogo: { buscarClientes } });
+      await digitar('52998224725');
+      expect(screen.getByText(texto)).toBeTruthy();
+      await act(async () => screen.getByLabelText('CPF ou CNPJ na nota (sem cadastro)').focus());
+      await tecla('Enter');
+      expect(onDefinirCpf.mock.calls).toEqual([['52998224725']]);
+    },
+  );
 
   test('removes the customer at Delete or, at the counter, an empty Enter, and the CPF when it is empty', async () => {
     const { elemento, onVincular, onDefinirCpf } = doCliente('helena', true);
