@@ -12,6 +12,7 @@ import {
   type OpcoesSincronizacao,
   TEMPO_LIMITE_ENCERRAMENTO_MS,
 } from './nucleo';
+import { conferirToken } from './passos';
 import { postar } from './pedidos';
 import { ROTA_SITUACAO } from './restauracoes';
 import { status } from './status';
@@ -39,6 +40,8 @@ export class ServicoSincronizacao {
     opcoes: OpcoesSincronizacao = {},
   ) {
     this.nucleo = criarNucleo({ banco, organizacaoId, dispositivoId, fila, identidade }, opcoes);
+    // An old copy of the register has to be paired before it sells, not once a cycle has failed.
+    if (identidade.urlRetaguarda()) conferirToken(this.nucleo);
   }
 
   /** Switches the automatic cycle on. `aoMudar` hears of every change; the last one given counts. */

@@ -38,13 +38,8 @@ async function passos(
   geracao: number,
   andamento: { descendo: boolean },
 ): Promise<ResultadoSincronizacao> {
-  const { identidade, opcoes } = nucleo;
-  const temToken = Boolean(identidade.token());
-  if (!temToken) {
-    nucleo.situacaoIdentidade = 'SEM_TOKEN';
-    nucleo.avisoIdentidade =
-      'Este caixa não tem o token do pareamento gravado. A retaguarda vai recusar a sincronização: pareie o terminal outra vez. A venda continua liberada.';
-  }
+  const { opcoes } = nucleo;
+  const temToken = conferirToken(nucleo);
   const aplicarCatalogo = origem === 'MANUAL' || !opcoes.vendaEmAndamento();
   nucleo.catalogoAdiado = !aplicarCatalogo;
 
@@ -92,6 +87,16 @@ async function passos(
     ? `Sincronização concluída: ${enviados} evento(s) enviado(s), ${recebidos} item(ns) de catálogo aplicado(s).`
     : `Sincronização concluída: ${enviados} evento(s) enviado(s). O catálogo entra assim que esta venda terminar.`;
   return { enviados, recebidos, mensagem };
+}
+
+export function conferirToken(nucleo: NucleoSincronizacao): boolean {
+  const temToken = Boolean(nucleo.identidade.token());
+  if (!temToken) {
+    nucleo.situacaoIdentidade = 'SEM_TOKEN';
+    nucleo.avisoIdentidade =
+      'Este caixa não tem o token do pareamento gravado. A retaguarda vai recusar a sincronização: pareie o terminal outra vez. A venda continua liberada.';
+  }
+  return temToken;
 }
 
 /** What whoever asked reads; a refused identity leaves its mark too. */

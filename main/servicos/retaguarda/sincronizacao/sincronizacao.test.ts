@@ -194,6 +194,12 @@ test.each<[Falha['recusar'], string, string, revogou: boolean]>([
   },
 );
 
+test('tells before the first cycle that the terminal has to be paired', () => {
+  token = '';
+  montar();
+  expect(sync.status().situacaoIdentidade).toBe('SEM_TOKEN');
+});
+
 test('blames no item for a catalogue that arrives in part', async () => {
   retaguarda.falhar({ rota: DESCIDA, recusar: { status: 200, corpo: '{"lotes":{"produto":[{"id":"1"' } });
   const erro = expect.stringContaining(
