@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
+import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { montarPedidos } from '../../../testes/apoio/pedidos';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from './orcamentos-restaurados';
+
+const comum = {
+  terminalOrigemId: 'terminal',
+  operadorId: 'operador-1',
+  criadoEm: '2026-01-05T12:00:00.000Z',
+};
 
 test('brings quotes back as they were sold from, without touching those that are here', () => {
   const t = montarPedidos();
@@ -11,11 +18,6 @@ test('brings quotes back as they were sold from, without touching those that are
   const daqui = t.pedidos.salvar('Daqui');
   const { id: idDaqui, numero } = daqui.ok ? daqui.dados : { id: '', numero: 0 };
 
-  const comum = {
-    terminalOrigemId: 'terminal',
-    operadorId: 'operador-1',
-    criadoEm: '2026-01-05T12:00:00.000Z',
-  };
   const item = {
     sequencia: 3,
     produtoId: 'p1',
@@ -64,5 +66,23 @@ test('brings quotes back as they were sold from, without touching those that are
     aplicarOrcamentosRestaurados(t.banco, [{ ...lista[0]!, id: 'x', numero: 950 }, semNumero]),
   ).toThrow();
   expect(t.linha('x')).toBeUndefined();
+  t.fechar();
+});
+
+test('closes what was sold or cancelled after the copy from which this terminal came back', () => {
+  const t = montarPedidos();
+  t.produto(1, 1000);
+  const encerradoEm = '2026-03-01T18:00:00.000Z';
+  const salvarAqui = (status: StatusPedido): OrcamentoRestaurado => {
+    t.venda.lancarEntrada('1');
+    const salvo = t.pedidos.salvar(status);
+    if (!salvo.ok) throw new Error(salvo.erro);
+    const { id, numero } = salvo.dados;
+    return { ...comum, id, numero, totalCentavos: 1000, itensJson: { itens: [] }, status, encerradoEm };
+  };
+  const lista = (['FINALIZADO', 'DESCARTADO', 'SALVO'] as const).map(salvarAqui);
+  expect(aplicarOrcamentosRestaurados(t.banco, lista)).toBe(0);
+  expect(t.pedidos.listar().map(({ apelido }) => apelido)).toEqual(['SALVO']);
+  expect(t.linha(lista[0]!.id)).toMatchObject({ status: 'FINALIZADO', encerrado_em: encerradoEm });
   t.fechar();
 });

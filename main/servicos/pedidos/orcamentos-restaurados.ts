@@ -7,6 +7,7 @@ import { comoRegistro } from '../../util/leitura';
 import { type ItemLancado, totalDoItem } from '../venda';
 import { somar } from '../venda/modelo';
 import { type ConteudoPedido, ehFinal } from './modelo';
+import { aplicarSituacao } from './situacao';
 
 /** A quote or order as the back office sends it back. */
 export interface OrcamentoRestaurado {
@@ -53,8 +54,9 @@ export interface ItemRestaurado {
 }
 
 /**
- * Stores the quotes that are not here yet, all or nothing, and answers how many were new. What stands here is
- * never changed: this terminal knows its own quotes better.
+ * Stores the quotes that are not here yet, all or nothing, and answers how many were new. What stands here is not
+ * changed, since this terminal knows its own quotes better; but it may have come back from an old copy, and what is
+ * sold or cancelled by now must not be sold again.
  */
 export function aplicarOrcamentosRestaurados(banco: Banco, lista: OrcamentoRestaurado[]): number {
   return emTransacao(banco, () => lista.filter(orcamento => restaurar(banco, orcamento)).length);
@@ -79,7 +81,11 @@ function restaurar(banco: Banco, orcamento: OrcamentoRestaurado): boolean {
     ...semAusentes(orcamento),
     itensJson: JSON.stringify(conteudo),
   });
-  if (changes === 0) return false;
+  if (changes === 0) {
+    const { id, status = 'SALVO', encerradoEm } = orcamento;
+    if (ehFinal(status)) aplicarSituacao({ banco, agora: () => new Date() }, id, status, encerradoEm);
+    return false;
+  }
   // The insert's trigger has just marked it as news for the back office, where it comes from.
   preparar(banco, 'UPDATE pedido_salvo SET retaguarda_pendente = 0 WHERE id = ?').run(orcamento.id);
   guardarNota(banco, orcamento);

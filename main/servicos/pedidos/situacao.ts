@@ -7,7 +7,7 @@ import { type NucleoPedidos, recusar } from './nucleo';
 
 /** Writes down what somebody else reports about a quote. What is over here stays as it is. */
 export function aplicarSituacao(
-  { banco, agora }: NucleoPedidos,
+  { banco, agora }: Pick<NucleoPedidos, 'banco' | 'agora'>,
   pedidoId: string,
   status: StatusPedido,
   faturadoEm: string | null = null,
