@@ -125,6 +125,20 @@ test('brings the past back page by page, for reading only, and then asks no more
   expect(lerConfiguracao(banco, 'historicoRestauradoEm', '')).not.toBe('');
 });
 
+test.each([
+  ['EM_FILA', 'AUTORIZADA', 'n2'],
+  ['REJEITADA', 'CANCELADA', 'n2'],
+  ['EM_FILA', 'REJEITADA', 'n1'],
+  ['AUTORIZADA', 'AUTORIZADA', 'n1'],
+])('issues no note again that was issued after the copy: %s here, %s there', (aqui, la, fica) => {
+  aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
+  banco.prepare('UPDATE nota_fiscal_consumidor SET status = ?, historico_restaurado = 0').run(aqui);
+  Object.assign(vendas[1]!.nota!, { id: 'n2', status: la });
+  aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
+  const notas = banco.prepare('SELECT id, historico_restaurado FROM nota_fiscal_consumidor').raw().all();
+  expect(notas).toEqual([[fica, fica === 'n2' ? 1 : 0]]);
+});
+
 test('leaves nothing of a page that holds what does not belong here', () => {
   const pedido = { terminalOrigemId: 'terminal', numero: 5 };
   const [primeira, segunda] = vendas as [(typeof vendas)[0], (typeof vendas)[0]];

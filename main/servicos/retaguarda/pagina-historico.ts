@@ -1,4 +1,4 @@
-import { type Banco, emTransacao } from '../../dados/conexao';
+import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { elevarContador, elevarNumeracaoPedido, gravarConfiguracao } from '../../dados/configuracao';
 import { agoraIso } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
@@ -56,7 +56,7 @@ export function aplicarHistoricoRestaurado(
         throw new Error('Venda fora do terminal ou da situação permitida.');
       }
       elevarContador(banco, 'numero_venda', Number(numero_local));
-      if (inserirVenda(registros, venda, terminalId, agora)) novos++;
+      if (inserirVenda(banco, registros, venda, terminalId, agora)) novos++;
     }
     for (const { terminalOrigemId, numero } of pagina.pedidos) {
       if (terminalOrigemId !== terminalId) throw new Error('Pedido fora do terminal.');
@@ -93,21 +93,37 @@ function conferirPagina(recebida: unknown, terminalId: string): PaginaHistoricoT
 }
 
 function inserirVenda(
+  banco: Banco,
   registros: RegistrosRestaurados,
   { registro, itens, pagamentos, nota }: VendaDoHistorico,
   terminal_id: string,
   agora: string,
 ): boolean {
   const marcas = { historico_restaurado: 1, sincronizada_em: agora };
-  if (!registros.inserir('venda', { ...registro, ...marcas })) return false;
   const venda_id = registro.id;
-  for (const item of itens) registros.inserir('venda_item', { ...item, venda_id });
-  for (const pagamento of pagamentos) registros.inserir('venda_pagamento', { ...pagamento, venda_id });
-  if (nota) {
+  const nova = registros.inserir('venda', { ...registro, ...marcas });
+  if (nota && (nova || trocaNota(banco, venda_id, nota))) {
     const daNota = { ...marcas, venda_id, terminal_id, danfe_impresso_em: agora };
     registros.inserir('nota_fiscal_consumidor', { ...nota, ...daNota });
   }
+  if (!nova) return false;
+  for (const item of itens) registros.inserir('venda_item', { ...item, venda_id });
+  for (const pagamento of pagamentos) registros.inserir('venda_pagamento', { ...pagamento, venda_id });
   return true;
+}
+
+/**
+ * A terminal that came back from an old copy may still have to issue what is long issued: the sale would get a second
+ * note.
+ */
+function trocaNota(banco: Banco, vendaId: unknown, { status }: Registro): boolean {
+  if (status !== 'AUTORIZADA' && status !== 'CANCELADA') return false;
+  const { changes } = preparar(
+    banco,
+    `DELETE FROM nota_fiscal_consumidor
+     WHERE venda_id = ? AND status NOT IN ('AUTORIZADA', 'CANCELADA', 'DENEGADA')`,
+  ).run(vendaId);
+  return changes > 0;
 }
 
 function inserirTurno(registros: RegistrosRestaurados, { registro, conferencia, itens }: TurnoDoHistorico) {
