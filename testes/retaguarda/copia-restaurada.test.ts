@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -17,11 +17,12 @@ const ARROZ = '7891000100103';
 let pasta: string;
 let retaguarda: Retaguarda;
 let abertos: Contexto[];
-const sefaz = new AutoridadeDeTeste();
+let sefaz: AutoridadeDeTeste;
 
 beforeEach(async () => {
   pasta = mkdtempSync(path.join(tmpdir(), 'pdv-copia-'));
   abertos = [];
+  sefaz = new AutoridadeDeTeste();
   retaguarda = await iniciarRetaguarda();
   const catalogo = retaguarda.sincronizacao.catalogo('org-1');
   for (const produto of catalogo.itens('produto'))
@@ -87,7 +88,10 @@ async function vender({ venda, banco }: Contexto, vezes: number): Promise<void> 
 
 const repetidos = (valores: unknown[]) => valores.filter((valor, i) => valores.indexOf(valor) !== i);
 
-test('a copy opened on another computer goes on where the register was, once it is paired again', async () => {
+test.each([
+  ['on another computer', false],
+  ['beside the key of the old database', true],
+])('a copy opened %s goes on where the register was, once it is paired again', async (_, comChave) => {
   const original = path.join(pasta, 'a', 'pdv.sqlite');
   const copia = path.join(pasta, 'b', 'pdv.sqlite');
   await parear(original);
@@ -99,14 +103,15 @@ test('a copy opened on another computer goes on where the register was, once it 
   sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
   await vender(caixa, 1);
   mkdirSync(path.dirname(copia));
+  if (comChave) copyFileSync(path.join(pasta, 'a', '.chave-fiscal'), path.join(pasta, 'b', '.chave-fiscal'));
   await copiarBanco(original, copia, new AbortController().signal);
   sefaz.definirComportamento({ tipo: 'AUTORIZA' });
   await vender(caixa, 3);
   await sincronizar(caixa);
 
-  const semChave = abrir(copia);
-  await sincronizar(semChave);
-  expect(semChave.sync.status().situacaoIdentidade).toBe('TOKEN_RECUSADO');
+  const semPar = abrir(copia);
+  await sincronizar(semPar);
+  expect(semPar.sync.status().situacaoIdentidade).toBe('TOKEN_RECUSADO');
 
   await parear(copia);
   const pareada = abrir(copia);

@@ -37,11 +37,16 @@ async function copiar(): Promise<void> {
   marcarComoCopia();
 }
 
-/** The program's own databases keep a log beside them: this tells whoever opens a copy that none belongs to it. */
+/**
+ * The program's own databases keep a log beside them: this tells whoever opens a copy that none belongs to it. And it
+ * is nobody's register until it is paired again.
+ */
 function marcarComoCopia(): void {
   const copia = new Database(destino);
   // Needs no file shared with other programs, which a folder on a server can't have.
   copia.pragma('locking_mode = EXCLUSIVE');
   copia.pragma('journal_mode = DELETE');
+  // Where its key is still at hand, it would go on at once, with sale and note numbers that are long used.
+  copia.exec(`UPDATE identidade_terminal SET token = ''; DELETE FROM credencial_fiscal`);
   copia.close();
 }
