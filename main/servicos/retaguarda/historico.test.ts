@@ -5,6 +5,7 @@ import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
 import { restaurarPaginaHistorico } from './historico';
 import { aplicarHistoricoRestaurado } from './pagina-historico';
+import { RegistrosRestaurados } from './registros-restaurados';
 
 type Pagina = Record<string, unknown>;
 
@@ -137,6 +138,20 @@ test.each([
   aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
   const notas = banco.prepare('SELECT id, historico_restaurado FROM nota_fiscal_consumidor').raw().all();
   expect(notas).toEqual([[fica, fica === 'n2' ? 1 : 0]]);
+});
+
+test.each([
+  ['closed', '2999-01-01', 'FECHADA', 1],
+  ['open once somebody sold in it again', '2001-01-01', 'ABERTA', 0],
+])('keeps a drawer that was closed after the copy %s', (_, fechado_em, status, contagens) => {
+  aplicarHistoricoRestaurado(banco, pagina({ sessoes: [] }), 'terminal');
+  const { id: sessao_id } = turno.registro;
+  banco.exec('UPDATE venda SET historico_restaurado = 0');
+  new RegistrosRestaurados(banco).inserir('sessao_caixa', { ...turno.registro, status: 'ABERTA' });
+  Object.assign(turno.registro, { fechado_em });
+  aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
+  expect(banco.prepare('SELECT id, status FROM sessao_caixa').raw().all()).toEqual([[sessao_id, status]]);
+  expect(banco.prepare('SELECT count(*) FROM conferencia_caixa').pluck().get()).toBe(contagens);
 });
 
 test('leaves nothing of a page that holds what does not belong here', () => {

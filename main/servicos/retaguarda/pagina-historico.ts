@@ -68,7 +68,7 @@ export function aplicarHistoricoRestaurado(
       if (terminal_id !== terminalId || status !== 'FECHADA') {
         throw new Error('Turno fora do terminal ou ainda aberto.');
       }
-      if (inserirTurno(registros, turno)) novos++;
+      if (inserirTurno(banco, registros, turno)) novos++;
     }
     gravarConfiguracao(banco, 'historicoRestauracaoCursor', JSON.stringify(pagina.cursor));
     if (!pagina.temMais) gravarConfiguracao(banco, 'historicoRestauradoEm', agora);
@@ -102,7 +102,7 @@ function inserirVenda(
   const marcas = { historico_restaurado: 1, sincronizada_em: agora };
   const venda_id = registro.id;
   const nova = registros.inserir('venda', { ...registro, ...marcas });
-  if (nota && (nova || trocaNota(banco, venda_id, nota))) {
+  if (nota && (nova || descartarNotaPorEmitir(banco, venda_id, nota))) {
     const daNota = { ...marcas, venda_id, terminal_id, danfe_impresso_em: agora };
     registros.inserir('nota_fiscal_consumidor', { ...nota, ...daNota });
   }
@@ -116,7 +116,7 @@ function inserirVenda(
  * A terminal that came back from an old copy may still have to issue what is long issued: the sale would get a second
  * note.
  */
-function trocaNota(banco: Banco, vendaId: unknown, { status }: Registro): boolean {
+function descartarNotaPorEmitir(banco: Banco, vendaId: unknown, { status }: Registro): boolean {
   if (status !== 'AUTORIZADA' && status !== 'CANCELADA') return false;
   const { changes } = preparar(
     banco,
@@ -126,11 +126,27 @@ function trocaNota(banco: Banco, vendaId: unknown, { status }: Registro): boolea
   return changes > 0;
 }
 
-function inserirTurno(registros: RegistrosRestaurados, { registro, conferencia, itens }: TurnoDoHistorico) {
-  if (!registros.inserir('sessao_caixa', registro)) return false;
+function inserirTurno(
+  banco: Banco,
+  registros: RegistrosRestaurados,
+  { registro, conferencia, itens }: TurnoDoHistorico,
+): boolean {
+  const inserir = () => registros.inserir('sessao_caixa', registro);
+  if (!inserir() && !(descartarTurnoReaberto(banco, registro) && inserir())) return false;
   if (conferencia && registros.inserir('conferencia_caixa', { ...conferencia, sessao_id: registro.id })) {
     const conferencia_id = conferencia.id;
     for (const item of itens) registros.inserir('conferencia_item', { ...item, conferencia_id });
   }
   return true;
+}
+
+/** An old copy opens a drawer again whose money is counted and gone. Not one in which somebody sells by now. */
+function descartarTurnoReaberto(banco: Banco, { id, fechado_em }: Registro): boolean {
+  const { changes } = preparar(
+    banco,
+    `DELETE FROM sessao_caixa WHERE id = @id AND status = 'ABERTA'
+       AND NOT EXISTS (SELECT 1 FROM venda WHERE sessao_id = @id AND criada_em > @fechadaEm)
+       AND NOT EXISTS (SELECT 1 FROM movimento_caixa WHERE sessao_id = @id AND criado_em > @fechadaEm)`,
+  ).run({ id, fechadaEm: fechado_em ?? '' });
+  return changes > 0;
 }
