@@ -86,6 +86,11 @@ async function vender({ venda, banco }: Contexto, vezes: number): Promise<void> 
   }
 }
 
+function salvarPedido({ venda, pedidos }: Contexto): void {
+  venda.lancarEntrada(ARROZ);
+  expect(pedidos.salvar('Cliente')).toMatchObject({ ok: true });
+}
+
 const repetidos = (valores: unknown[]) => valores.filter((valor, i) => valores.indexOf(valor) !== i);
 
 test.each([
@@ -107,6 +112,7 @@ test.each([
   await copiarBanco(original, copia, new AbortController().signal);
   sefaz.definirComportamento({ tipo: 'AUTORIZA' });
   await vender(caixa, 3);
+  salvarPedido(caixa);
   await sincronizar(caixa);
 
   const semPar = abrir(copia);
@@ -118,6 +124,7 @@ test.each([
   await sincronizar(pareada);
   pareada.sessao.entrar(2, '4862');
   await vender(pareada, 2);
+  salvarPedido(pareada);
   await sincronizar(pareada);
 
   const { sincronizacao, fiscal } = retaguarda;
@@ -130,5 +137,6 @@ test.each([
   expect(vendas.map(({ id }) => notas.get(id)?.status)).toEqual(Array(7).fill('AUTORIZADA'));
   expect(sefaz.notas.size).toBe(vendas.length);
   expect(repetidos(vendas.map(({ numeroLocal }) => numeroLocal))).toEqual([]);
+  expect(repetidos(sincronizacao.pedidos().map(({ numero }) => numero))).toEqual([]);
   expect(repetidos([...notas.values()].map(({ numero }) => numero))).toEqual([]);
 });

@@ -22,8 +22,10 @@ export type Retaguarda = Awaited<ReturnType<typeof iniciarRetaguarda>>;
 export async function iniciarRetaguarda(porta = 0) {
   const terminais = new Terminais();
   const sincronizacao = new Sincronizacao();
-  terminais.maiorNumeroVenda = empresa =>
-    Math.max(0, ...sincronizacao.vendas(empresa).map(({ numeroLocal }) => numeroLocal));
+  terminais.maioresNumeros = empresa => ({
+    maiorNumeroVenda: Math.max(0, ...sincronizacao.vendas(empresa).map(({ numeroLocal }) => numeroLocal)),
+    maiorNumeroPedido: Math.max(0, ...sincronizacao.pedidos(empresa).map(({ numero }) => numero)),
+  });
   const familias = {
     terminais,
     liberacoes: new Liberacoes(),

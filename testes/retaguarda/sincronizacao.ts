@@ -1,4 +1,4 @@
-import type { EventoFila } from '../../main/servicos/ligacao-retaguarda/fila-envio';
+import type { EventoFila, TipoEventoFila } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { Catalogo } from './catalogo';
 import type { Familia, Pedido } from './servidor';
 
@@ -69,11 +69,17 @@ export class Sincronizacao implements Familia {
     return catalogo;
   }
 
-  vendas(de?: string): { id: string; numeroLocal: number }[] {
+  vendas(de?: string) {
+    return this.enviados<{ id: string; numeroLocal: number }>('VENDA_FINALIZADA', de);
+  }
+
+  pedidos(de?: string) {
+    return this.enviados<{ id: string; numero: number }>('PEDIDO_SALVO', de);
+  }
+
+  private enviados<T>(esperado: TipoEventoFila, de?: string): T[] {
     return [...this.eventos.values()]
-      .filter(
-        ({ tipo, organizacaoId }) => tipo === 'VENDA_FINALIZADA' && organizacaoId === (de ?? organizacaoId),
-      )
-      .map(({ payload }) => payload as { id: string; numeroLocal: number });
+      .filter(({ tipo, organizacaoId }) => tipo === esperado && organizacaoId === (de ?? organizacaoId))
+      .map(({ payload }) => payload as T);
   }
 }

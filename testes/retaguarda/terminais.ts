@@ -24,7 +24,7 @@ export class Terminais implements Familia {
   /** Laid over what the identity check answers. */
   cadastroExtra: Record<string, unknown> = {};
   /** Of a company's register, among those that it sent up. */
-  maiorNumeroVenda: (organizacaoId: string) => number = () => 0;
+  maioresNumeros: (organizacaoId: string) => object = () => ({});
   private readonly codigos = new Map<string, Empresa>([
     [CODIGO_DE_PAREAMENTO, 'org-1'],
     [CODIGO_DA_OUTRA_EMPRESA, 'org-2'],
@@ -41,9 +41,9 @@ export class Terminais implements Familia {
       const dispositivoId = randomUUID();
       // Tells whose it is, so that a terminal stays paired when this back office starts again.
       const token = `${organizacaoId}/${dispositivoId}`;
-      const maiorNumeroVenda = this.maiorNumeroVenda(organizacaoId);
       const terminalId = terminalDe(organizacaoId);
-      return { ...cadastro(organizacaoId), terminalId, dispositivoId, token, maiorNumeroVenda };
+      const numeros = this.maioresNumeros(organizacaoId);
+      return { ...cadastro(organizacaoId), ...numeros, terminalId, dispositivoId, token };
     },
     'GET /api/pdv/terminal': ({ terminal }: Pedido) => ({
       ...cadastro(terminal!.organizacaoId as Empresa),
