@@ -111,15 +111,18 @@ test('sends a note again though SEFAZ refuses its many queries, two minutes afte
   expect(naSefaz()).toEqual([chaveAcesso]);
 });
 
-test('issues an offline note that became too old for SEFAZ as a normal one, when a person sends it again', async () => {
-  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
-  const { notaId } = await e.vender();
-  const { numero } = nota(notaId);
-  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 228 });
-  await e.fiscal.processarFila();
-  expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 228, tpEmis: 9 });
-  e.avancar(60 * MINUTO);
-  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
-  await e.fiscal.processarNota(notaId);
-  expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', tpEmis: 1, numero });
-});
+test.each([228, 703])(
+  'issues an offline note whose time SEFAZ refuses with %i as a normal one, when a person sends it again',
+  async codigo => {
+    e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+    const { notaId } = await e.vender();
+    const { numero } = nota(notaId);
+    e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo });
+    await e.fiscal.processarFila();
+    expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: codigo, tpEmis: 9 });
+    e.avancar(60 * MINUTO);
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', tpEmis: 1, numero });
+  },
+);

@@ -16,8 +16,8 @@ export const JUSTIFICATIVA_CONTINGENCIA_PADRAO = 'Falha de comunicacao com a SEF
 /** SEFAZ refuses a normal note whose time of emission is further away than this. */
 const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
-/** What an offline note of long ago gets, however often it comes. */
-const EMISSAO_ANTIGA = 228;
+/** Too long ago, or still to come by a clock that was ahead: an offline note gets it however often it comes. */
+const HORA_RECUSADA: ReadonlySet<number | null> = new Set([228, 703, EMISSAO_ATRASADA]);
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
 const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, 539]);
 /** Counts as so many tries: the next one comes after the longest wait. */
@@ -88,7 +88,7 @@ function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNf
   const codigo = nota.status === 'REJEITADA' ? nota.codigoRejeicao : null;
   const semNumero = NUMERO_PERDIDO.has(codigo);
   const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null;
-  const offline = nota.tpEmis === 9 && noPapel && !semNumero && codigo !== EMISSAO_ANTIGA;
+  const offline = nota.tpEmis === 9 && noPapel && !semNumero && !HORA_RECUSADA.has(codigo);
   const numerada = semNumero ? { ...nota, serie: null, numero: null } : nota;
   const construida = construir(nucleo, passe, numerada, {
     tipoEmissao: offline ? 9 : 1,
@@ -216,7 +216,7 @@ function emitirEmContingencia(
       const construida = construir(nucleo, passe, nota, {
         tipoEmissao: 9,
         // The time at which the customer was here, unless SEFAZ refused just that.
-        emitidaEm: nota.codigoRejeicao === EMISSAO_ANTIGA ? nucleo.agora() : undefined,
+        emitidaEm: HORA_RECUSADA.has(nota.codigoRejeicao) ? nucleo.agora() : undefined,
         entrouEmContingenciaEm: agora,
         justificativaContingencia: justificativa,
       });
