@@ -47,7 +47,7 @@ export function tratadoresFiscais(ctx: ContextoFiscal): Tratadores<'fiscal'> {
       }),
     reenviar: (_, notaId) =>
       protegido(async () => {
-        const { status, mensagem } = await fiscal.processarNota(String(notaId ?? ''));
+        const { status, mensagem } = await fiscal.reenviar(String(notaId ?? ''));
         return { status, mensagem };
       }),
     transmitirPendentes: () => protegido(() => fiscal.processarFila()),

@@ -68,8 +68,8 @@ for (;;) {
     () => fiscal.processarFila(),
     () => fiscal.processarFila(),
     () => fiscal.cancelar(alguma!.id, 'Cliente desistiu da compra', null),
-    () => fiscal.processarNota(alguma!.id),
-    () => fiscal.processarNota(recusada!.id),
+    () => fiscal.reenviar(alguma!.id),
+    () => fiscal.reenviar(recusada!.id),
   ];
   void pedidos[sortear(12)]?.().catch(() => {});
 }

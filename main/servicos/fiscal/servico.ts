@@ -165,6 +165,13 @@ export class ServicoFiscal implements EmissorNfce {
     return passe;
   }
 
+  /** For a person, who may ask at any time. Sent by a clock astray, the note would be issued offline with its date. */
+  async reenviar(notaId: string): Promise<ResultadoNota> {
+    const impedimento = this.impedimento();
+    if (impedimento) throw new Error(impedimento);
+    return this.processarNota(notaId);
+  }
+
   processarFila(): Promise<Passada> {
     return this.fila.processar();
   }
