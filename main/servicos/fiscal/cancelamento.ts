@@ -113,10 +113,12 @@ export async function conferirCancelamentos(
   for (const nota of nucleo.notas.comCancelamentoEmAberto()) {
     const passe = abrirPasse(nucleo);
     if (!passe || emCurso(nota.id) || nota.ambiente !== passe.pacote.ambiente) continue;
+    const perguntadaEm = nucleo.envios.cronometro();
     const situacao = await perguntar(nucleo, passe, nota);
     if (situacao === 'SEM_PROVA' || emCurso(nota.id)) continue;
     if (situacao === 'CANCELADA') concluir(nucleo, nota, null);
-    else if (nucleo.envios.semRespostaHa(nota.id) > PROCESSAMENTO_MAXIMO_MS) continuaValida(nucleo, nota, '');
+    else if (nucleo.envios.semRespostaHa(nota.id, perguntadaEm) > PROCESSAMENTO_MAXIMO_MS)
+      continuaValida(nucleo, nota, '');
   }
 }
 

@@ -56,6 +56,19 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
     expect(naSefaz()).toEqual([chaveAcesso]);
   });
 
+  test('keeps its key when the computer sleeps between a question and its answer', async () => {
+    await perder();
+    const { consultarProtocolo } = e.sefaz;
+    e.sefaz.consultarProtocolo = async chave => {
+      const resposta = await consultarProtocolo.call(e.sefaz, chave);
+      e.avancar(10 * MINUTO);
+      return resposta;
+    };
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
+  });
+
   test('is found again when an earlier version of the program had given it up as refused', async () => {
     await perder();
     e.notas.atualizar(notaId, { status: 'REJEITADA', codigoRejeicao: 204 });

@@ -28,7 +28,7 @@ export class EnviosDasNotas {
   constructor(
     private readonly banco: Banco,
     private readonly notas: RepositorioNotas,
-    private readonly cronometro: () => number,
+    readonly cronometro: () => number,
   ) {
     this.inicio = cronometro();
   }
@@ -65,8 +65,9 @@ export class EnviosDasNotas {
     this.semResposta.set(notaId, this.cronometro());
   }
 
-  semRespostaHa(notaId: string): number {
-    return this.cronometro() - (this.semResposta.get(notaId) ?? this.inicio);
+  /** By the moment of a question, and not of its answer: the computer may have slept in between. */
+  semRespostaHa(notaId: string, momento: number): number {
+    return momento - (this.semResposta.get(notaId) ?? this.inicio);
   }
 
   /** SEFAZ never got what it left unanswered. */

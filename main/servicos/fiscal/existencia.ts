@@ -23,6 +23,7 @@ export async function consultarExistencia(
   passe: Passe,
   nota: NotaNfce,
 ): Promise<Existencia> {
+  const perguntadaEm = nucleo.envios.cronometro();
   const resposta = await passe.provedor.consultarProtocolo(nota.chaveAcesso!);
   const codigo = resposta.ok ? resposta.codigo : null;
   const mensagemSefaz = resposta.ok ? resposta.mensagem : resposta.erro;
@@ -35,7 +36,8 @@ export async function consultarExistencia(
       mensagemSefaz: 'Autorização recuperada pela consulta de protocolo.',
     });
   // SEFAZ's query may run behind what it authorises.
-  if (resposta.codigo === INEXISTENTE && nucleo.envios.semRespostaHa(nota.id) > PROCESSAMENTO_MAXIMO_MS)
+  const semRespostaHa = nucleo.envios.semRespostaHa(nota.id, perguntadaEm);
+  if (resposta.codigo === INEXISTENTE && semRespostaHa > PROCESSAMENTO_MAXIMO_MS)
     nucleo.envios.darPorPerdidos(nota.id);
   const { grupo } = traduzirRejeicao(resposta.codigo, resposta.mensagem);
   if (grupo === 'DENEGACAO') return recusar(nucleo, nota, resposta.codigo, resposta.mensagem);
