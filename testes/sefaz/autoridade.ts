@@ -52,7 +52,8 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     if (impedimento) {
       this.chamadas.transmitir++;
       this.ultimoEnvio = { lote, xml };
-      return tipo === 'ENVIA_E_SOME' ? SEM_RESPOSTA : recusa(impedimento, chave);
+      const motivo = texto(impedimento).replace(/(?<=chNFe: )9+/, this.chaveDoNumero(chave!) ?? '');
+      return tipo === 'ENVIA_E_SOME' ? SEM_RESPOSTA : recusa(impedimento, chave, motivo);
     }
     const resposta = super.transmitir(xml, lote);
     const autorizacao = chave && processa && this.estado.autorizadas.get(chave);
@@ -109,12 +110,15 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     return Date.parse(this.agora()) - Date.parse(instante ?? '') < this.atrasoDaConsultaMs;
   }
 
+  /** By issuer, model, series and number. */
+  private chaveDoNumero(chave: string): string | undefined {
+    return [...this.notas.keys()].find(outra => outra.slice(6, 34) === chave.slice(6, 34));
+  }
+
   private impedimento(chave: string, xml: string): number | null {
     const anterior = this.notas.get(chave);
     if (anterior) return anterior.cancelamento ? 218 : 204;
-    // Issuer, model, series and number.
-    const numero = chave.slice(6, 34);
-    if ([...this.notas.keys()].some(outra => outra.slice(6, 34) === numero)) return 539;
+    if (this.chaveDoNumero(chave)) return 539;
     const emitidaEm = /<dhEmi>([^<]+)<\/dhEmi>/.exec(xml)?.[1];
     if (!this.relogio || !emitidaEm || chave[34] === '9') return null;
     const atraso = this.relogio().getTime() - Date.parse(emitidaEm);

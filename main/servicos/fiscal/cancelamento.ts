@@ -8,7 +8,7 @@ import { pedeContingencia, traduzirRejeicao } from '../../../compartilhado/fisca
 import { emTransacao } from '../../dados/conexao';
 import { assinarElemento } from './certificado/assinatura';
 import { abrirPasse, type Passe } from './construcao';
-import { consultaDizCancelada, PROCESSAMENTO_MAXIMO_MS } from './existencia';
+import { consultaDizCancelada, consultarProtocolo, PROCESSAMENTO_MAXIMO_MS } from './existencia';
 import type { NucleoFiscal } from './nucleo';
 import type { EventoDaNota, NotaNfce } from './repositorio-notas';
 
@@ -123,15 +123,11 @@ export async function conferirCancelamentos(
 }
 
 async function perguntar(
-  { notas }: NucleoFiscal,
-  { provedor }: Passe,
-  { id, chaveAcesso }: NotaNfce,
+  nucleo: NucleoFiscal,
+  passe: Passe,
+  nota: NotaNfce,
 ): Promise<'CANCELADA' | 'VALIDA' | 'SEM_PROVA'> {
-  const resposta = await provedor.consultarProtocolo(chaveAcesso!);
-  notas.registrarEvento(id, 'CONSULTA_PROTOCOLO', {
-    codigoSefaz: resposta.ok ? resposta.codigo : null,
-    mensagemSefaz: resposta.ok ? resposta.mensagem : resposta.erro,
-  });
+  const resposta = await consultarProtocolo(nucleo, passe, nota);
   if (!resposta.ok) return 'SEM_PROVA';
   if (consultaDizCancelada(resposta)) return 'CANCELADA';
   return pedeContingencia(resposta.codigo) ? 'SEM_PROVA' : 'VALIDA';

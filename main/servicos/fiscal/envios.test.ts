@@ -79,6 +79,19 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
     expect(naSefaz()).toEqual([chaveAcesso]);
   });
 
+  test('brings its sale no second one when an earlier version had given its key up too soon', async () => {
+    await perder();
+    e.banco.prepare("update evento_nfce set codigo_sefaz = 217 where tipo = 'TENTATIVA_ENVIO'").run();
+    e.notas.atualizar(notaId, { status: 'REJEITADA', codigoRejeicao: 778 });
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    for (const atraso of [60 * MINUTO, 60 * MINUTO, 0]) {
+      e.sefaz.atrasoDaConsultaMs = atraso;
+      await e.fiscal.processarNota(notaId);
+      expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 539 });
+    }
+    expect(naSefaz()).toEqual([chaveAcesso]);
+  });
+
   test('does not grow old by a clock that is set meanwhile, nor does a cancellation', async () => {
     e.fechar();
     e = montarEmissao({ agora: undefined });

@@ -7,15 +7,32 @@ import { gravarComDanfe } from './danfe-da-nota';
 import { AUTORIZADAS, INEXISTENTE } from './envios';
 import { type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { MudancaDaNota, NotaNfce } from './repositorio-notas';
-import type { RespostaConsultaProtocolo } from './sefaz';
+import type { FalhaSefaz, RespostaConsultaProtocolo } from './sefaz';
 
 const CANCELADAS: ReadonlySet<number> = new Set([101, 151, 155]);
 export const CONSUMO_INDEVIDO = 656;
 /** What SEFAZ doesn't know yet it may still be working on. */
 export const PROCESSAMENTO_MAXIMO_MS = 60_000;
+const DIFERENCA_DOS_RELOGIOS_MS = 5 * 60_000;
+/** Issuer, model, series and number. */
+const numeroDaChave = (chave: string) => chave.slice(6, 34);
 
 /** What the protocol query said, when it didn't settle the note. BLOQUEADA: SEFAZ refuses so many requests. */
 export type Existencia = ResultadoNota | 'SEM_PROVA' | 'BLOQUEADA';
+
+/** Asks, and keeps the answer in the note's history. */
+export async function consultarProtocolo(
+  { notas }: NucleoFiscal,
+  { provedor }: Passe,
+  { id, chaveAcesso }: Pick<NotaNfce, 'id' | 'chaveAcesso'>,
+): Promise<RespostaConsultaProtocolo | FalhaSefaz> {
+  const resposta = await provedor.consultarProtocolo(chaveAcesso!);
+  notas.registrarEvento(id, 'CONSULTA_PROTOCOLO', {
+    codigoSefaz: resposta.ok ? resposta.codigo : null,
+    mensagemSefaz: resposta.ok ? resposta.mensagem : resposta.erro,
+  });
+  return resposta;
+}
 
 /** An authorisation that SEFAZ holds is adopted; sendings that it never got are struck off. */
 export async function consultarExistencia(
@@ -24,10 +41,7 @@ export async function consultarExistencia(
   nota: NotaNfce,
 ): Promise<Existencia> {
   const perguntadaEm = nucleo.envios.cronometro();
-  const resposta = await passe.provedor.consultarProtocolo(nota.chaveAcesso!);
-  const codigo = resposta.ok ? resposta.codigo : null;
-  const mensagemSefaz = resposta.ok ? resposta.mensagem : resposta.erro;
-  nucleo.notas.registrarEvento(nota.id, 'CONSULTA_PROTOCOLO', { codigoSefaz: codigo, mensagemSefaz });
+  const resposta = await consultarProtocolo(nucleo, passe, nota);
   if (!resposta.ok) return 'SEM_PROVA';
   if (consultaDizCancelada(resposta)) return adotarCancelamento(nucleo, nota, resposta);
   if (AUTORIZADAS.has(resposta.codigo) && resposta.protocolo)
@@ -42,6 +56,23 @@ export async function consultarExistencia(
   const { grupo } = traduzirRejeicao(resposta.codigo, resposta.mensagem);
   if (grupo === 'DENEGACAO') return recusar(nucleo, nota, resposta.codigo, resposta.mensagem);
   return resposta.codigo === CONSUMO_INDEVIDO ? 'BLOQUEADA' : 'SEM_PROVA';
+}
+
+/**
+ * Is it another sale's note that SEFAZ has under this number? An earlier version of the program gave notes a new key
+ * while the old one could be there: such a sale has its note, and another number would bring it a second one.
+ */
+export async function numeroDeOutraVenda(
+  nucleo: NucleoFiscal,
+  passe: Passe,
+  { id, chaveAcesso, motivoRejeicao, criadaEm }: NotaNfce,
+): Promise<boolean> {
+  const naSefaz = /chNFe: *([0-9]{44})/.exec(motivoRejeicao ?? '')?.[1];
+  if (!naSefaz || numeroDaChave(naSefaz) !== numeroDaChave(chaveAcesso ?? '')) return true;
+  const resposta = await consultarProtocolo(nucleo, passe, { id, chaveAcesso: naSefaz });
+  if (!resposta.ok || resposta.codigo === INEXISTENTE || resposta.codigo === CONSUMO_INDEVIDO) return false;
+  const { protocolo, autorizadoEm } = resposta;
+  return !protocolo || Date.parse(autorizadoEm ?? '') < Date.parse(criadaEm) - DIFERENCA_DOS_RELOGIOS_MS;
 }
 
 /** A cancelled note's answer still holds its authorisation: only the reply's own, first code tells. */

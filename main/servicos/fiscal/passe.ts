@@ -6,7 +6,7 @@ import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
 import { tomarRegrasDeHoje } from './documento/regras-de-hoje';
 import { AUTORIZADAS, JA_EXISTE } from './envios';
-import { autorizar, CONSUMO_INDEVIDO, consultarExistencia, recusar } from './existencia';
+import { autorizar, CONSUMO_INDEVIDO, consultarExistencia, numeroDeOutraVenda, recusar } from './existencia';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaAutorizacao } from './sefaz';
@@ -18,8 +18,9 @@ const VALIDADE_DO_XML_MS = 5 * 60_000;
 const EMISSAO_ATRASADA = 704;
 /** Too long ago, or still to come by a clock that was ahead: an offline note gets it however often it comes. */
 const HORA_RECUSADA: ReadonlySet<number | null> = new Set([228, 703, EMISSAO_ATRASADA]);
+const NUMERO_COM_OUTRA_CHAVE = 539;
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
-const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, 539]);
+const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, NUMERO_COM_OUTRA_CHAVE]);
 /** Counts as so many tries: the next one comes after the longest wait. */
 const APOS_BLOQUEIO = Number.POSITIVE_INFINITY;
 const SOBRA_DA_HOMOLOGACAO =
@@ -36,6 +37,10 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
   const passe = abrirPasse(nucleo);
   if (!passe) throw new Error('Este caixa está sem configuração fiscal. Sincronize com F9.');
   if (nota.ambiente !== passe.pacote.ambiente) return deOutroAmbiente(nucleo, nota);
+  const { status, codigoRejeicao, motivoRejeicao } = nota;
+  const semNumero = status === 'REJEITADA' && codigoRejeicao === NUMERO_COM_OUTRA_CHAVE;
+  if (semNumero && !(await numeroDeOutraVenda(nucleo, passe, nota)))
+    return recusar(nucleo, nota, codigoRejeicao, motivoRejeicao ?? '');
 
   const consulta = talvezNaSefaz(nucleo, nota) && (await consultarExistencia(nucleo, passe, nota));
   if (typeof consulta === 'object') return consulta;

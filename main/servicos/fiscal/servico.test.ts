@@ -248,6 +248,7 @@ test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
     // A database from an old copy knows neither the note nor that its number is used.
     e.banco.prepare('delete from nota_fiscal_consumidor where id = ?').run(esquecida);
     e.banco.prepare('update faixa_numeracao set proximo_numero = 1').run();
+    e.avancar(10 * MINUTO);
     e.sefaz.definirComportamento({ tipo });
     const { notaId } = await e.vender();
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
