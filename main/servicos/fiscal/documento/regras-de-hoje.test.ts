@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type EmissaoDeTeste, montarEmissao } from '../../../../testes/fiscal/emissao';
 import { pacoteDeTeste, snapshotDeTeste } from '../../../../testes/fiscal/loja';
+import { SEM_RESPOSTA } from '../../../../testes/sefaz/simulado';
 
 let e: EmissaoDeTeste;
 beforeEach(() => {
@@ -25,6 +26,21 @@ test.each([
     ncms,
   );
   expect(e.notas.porId(notaId)!.status).toBe('AUTORIZADA');
+});
+
+test('takes the corrected registration too when the note had been sent again before, and never arrived', async () => {
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
+  const { notaId } = await e.vender();
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async () => SEM_RESPOSTA;
+  await e.fiscal.processarNota(notaId);
+  e.sefaz.transmitir = transmitir;
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  const corrigida = snapshotDeTeste({}, { ncm: '22222222' });
+  e.banco.prepare('update produto set fiscal_snapshot_json = ?').run(corrigida);
+  e.avancar(10 * 60_000);
+  await e.fiscal.processarFila();
+  expect([...e.sefaz.notas.values()].map(({ xml }) => /<NCM>(\d+)/.exec(xml)![1])).toEqual(['22222222']);
 });
 
 test('reprints a note of a tax regime that had no classes to check', async () => {

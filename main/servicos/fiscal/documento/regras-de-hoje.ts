@@ -9,7 +9,8 @@ import type { PacoteDoDocumento } from './venda-local';
  * take those that their products have by now. Every other note keeps its own.
  */
 export function tomarRegrasDeHoje(banco: Banco, { emitente }: PacoteDoDocumento, nota: NotaNfce): void {
-  if (nota.status !== 'REJEITADA' || nota.codigoRejeicao === null) return;
+  // Kept until the note is authorised, also while one that was sent again has no answer.
+  if (nota.codigoRejeicao === null) return;
   if (traduzirRejeicao(nota.codigoRejeicao).grupo !== 'CORRIGIVEL_RETAGUARDA') return;
   const itens = preparar<{ id: string; regra: string | null }>(
     banco,
