@@ -85,14 +85,14 @@ export async function cancelar(
   const decidir = async (recusada: string): Promise<ResultadoCancelamento> => {
     const situacao = await perguntar(nucleo, passe, nota);
     if (situacao === 'CANCELADA') return concluir(nucleo, nota, null);
-    // Valid so far: the event may still be in work, and the queue asks once more.
+    // Valid so far: the event may still be in work, or the query behind, and the queue asks once more.
     return recusa(situacao === 'SEM_PROVA' ? SEM_RESPOSTA : recusada);
   };
   if (!resposta.ok) {
     nucleo.envios.ficouSemResposta(notaId);
     nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', { ...evento, mensagemSefaz: resposta.erro });
+    if (resposta.fase === 'RESPOSTA' || emAberto) return decidir(SEM_RESPOSTA);
     const semContato = `Não foi possível falar com a SEFAZ agora (${resposta.erro}). A nota continua válida.`;
-    if (resposta.fase === 'RESPOSTA' || emAberto) return decidir(semContato);
     return continuaValida(nucleo, nota, semContato);
   }
   const { codigo, mensagem } = resposta;
@@ -101,7 +101,8 @@ export async function cancelar(
   nucleo.notas.registrarEvento(notaId, 'CANCELAMENTO', registro);
   const { mensagemOperador, acaoSugerida } = traduzirRejeicao(codigo, mensagem);
   const recusada = `${mensagemOperador} ${acaoSugerida}`.trim();
-  if (JA_REGISTRADO.has(codigo) || emAberto) return decidir(recusada);
+  if (JA_REGISTRADO.has(codigo)) return decidir(SEM_RESPOSTA);
+  if (emAberto) return decidir(recusada);
   return continuaValida(nucleo, nota, recusada);
 }
 

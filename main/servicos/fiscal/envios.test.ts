@@ -97,7 +97,8 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
     e = montarEmissao({ agora: undefined });
     const { notaId: cancelada } = await e.vender();
     await perder();
-    await e.fiscal.cancelar(cancelada, 'Cliente desistiu da compra', null);
+    const { mensagem } = await e.fiscal.cancelar(cancelada, 'Cliente desistiu da compra', null);
+    expect(mensagem).toContain('a nota pode já estar cancelada');
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
     vi.useFakeTimers({ now: Date.now() + 10 * MINUTO, toFake: ['Date'] });
     await e.fiscal.processarFila();
