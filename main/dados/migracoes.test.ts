@@ -116,6 +116,21 @@ describe('a terminal that stopped updating', () => {
         ['urlRetaguarda', 'https://retaguarda-4.invalid/api', 0],
       ],
     },
+    {
+      oque: 'notes that the tax authority has are looked for again, those that it refused are not',
+      ate: '067',
+      antes: `INSERT INTO nota_fiscal_consumidor (id, venda_id, terminal_id, ambiente, status, codigo_rejeicao,
+          historico_restaurado, valor_total_centavos, criada_em, atualizada_em)
+        VALUES ('a', 'a', 't', 'PRODUCAO', 'REJEITADA', 204, 0, 1, '${T1}', '${T1}'),
+          ('b', 'b', 't', 'PRODUCAO', 'REJEITADA', 778, 0, 1, '${T1}', '${T1}'),
+          ('c', 'c', 't', 'PRODUCAO', 'REJEITADA', 204, 1, 1, '${T1}', '${T1}')`,
+      consulta: 'SELECT id, status FROM nota_fiscal_consumidor ORDER BY id',
+      depois: [
+        ['a', 'ENVIADA_SEM_RESPOSTA'],
+        ['b', 'REJEITADA'],
+        ['c', 'REJEITADA'],
+      ],
+    },
   ])('updates from $ate: $oque', ({ ate, antes, consulta, depois }) => {
     const todas = readdirSync(pastaMigracoes());
     for (const nome of todas.filter(n => n.slice(0, 3) <= ate)) {
