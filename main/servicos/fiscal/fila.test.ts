@@ -30,6 +30,18 @@ test.each([
   expect([...e.sefaz.notas.keys()]).toEqual(chaves.slice(5));
 });
 
+test('troubles SEFAZ no further in a pass in which it refuses so many requests', async () => {
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async () => SEM_RESPOSTA;
+  for (let venda = 0; venda < 3; venda++) await e.vender();
+  e.sefaz.transmitir = transmitir;
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 656 });
+  e.avancar(1000);
+  expect(await e.fiscal.processarFila()).toEqual({ processadas: 1, resolvidas: 0 });
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  expect(await e.fiscal.processarFila()).toEqual({ processadas: 2, resolvidas: 2 });
+});
+
 test('waits a minute at most for what became of the cancellations, and asks only once meanwhile', async () => {
   const { notaId } = await e.vender();
   e.sefaz.enviarEvento = async () => SEM_RESPOSTA;

@@ -1,11 +1,11 @@
 // Every pending note goes to SEFAZ in the background: one timer, one pass, one note at a time.
 
 import { setImmediate as cederAVez } from 'node:timers/promises';
-import type { StatusNfce } from '../../../compartilhado/api';
 import { mensagemDe } from '../../util/erros';
 import { limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
+import { CONSUMO_INDEVIDO } from './existencia';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota } from './nucleo';
 import type { NotaPendente } from './repositorio-notas';
 
@@ -75,10 +75,13 @@ export class FilaDeEmissao {
           const jaSaiu = nota.status !== 'EM_FILA' && nota.construida === 1;
           if (this.emissor.emVoo(nota.id) || (jaSaiu && emVao >= ENVIOS_EM_VAO)) continue;
           passada.processadas++;
-          const status = await this.enviar(nota);
+          const { status, codigoSefaz } = (await this.enviar(nota)) ?? {};
           if (status === 'AUTORIZADA') passada.resolvidas++;
-          const semFim = status === null || status === 'CONTINGENCIA_PENDENTE';
-          emVao = status === 'ENVIADA_SEM_RESPOSTA' || (jaSaiu && semFim) ? emVao + 1 : 0;
+          const semResposta = status === 'ENVIADA_SEM_RESPOSTA';
+          if (status && !semResposta && status !== 'CONTINGENCIA_PENDENTE') emVao = 0;
+          // More requests would only be refused too, and prolong it.
+          else if (codigoSefaz === CONSUMO_INDEVIDO) emVao = ENVIOS_EM_VAO;
+          else if (jaSaiu || semResposta) emVao++;
         }
         if (this.podeTrabalhar()) await this.conferirCancelamentos();
         if (this.podeTrabalhar()) await this.emissor.subirNotas();
@@ -114,14 +117,13 @@ export class FilaDeEmissao {
     await limitarTempo(this.cancelamentos, TEMPO_LIMITE_CANCELAMENTOS_MS, '').catch(() => {});
   }
 
-  private async enviar(nota: NotaPendente): Promise<StatusNfce | null> {
+  private async enviar(nota: NotaPendente): Promise<ResultadoNota | null> {
     try {
-      const { status } = await limitarTempo(
+      return await limitarTempo(
         this.emissor.processarNota(nota.id),
         TEMPO_LIMITE_NOTA_NA_FILA_MS,
         'A SEFAZ demorou demais para esta nota. Ela volta à fila e tenta de novo.',
       );
-      return status;
     } catch (erro) {
       if (this.podeTrabalhar()) this.anotarFalha(nota, erro);
       return null;

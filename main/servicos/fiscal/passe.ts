@@ -189,7 +189,10 @@ function semResposta(
   return resultadoDaNota(
     { ...nota, ...mudanca },
     'A SEFAZ não respondeu e a nota pode já estar autorizada.',
-    { acaoSugerida: 'O caixa consulta sozinho. Nada a fazer aqui.' },
+    {
+      acaoSugerida: 'O caixa consulta sozinho. Nada a fazer aqui.',
+      codigoSefaz: bloqueada ? CONSUMO_INDEVIDO : codigo,
+    },
   );
 }
 
@@ -236,6 +239,7 @@ function emitirEmContingencia(
   return resultadoDaNota(atual, 'Emitida em CONTINGÊNCIA.', {
     protocolo: null,
     acaoSugerida: 'Siga vendendo. O envio acontece sozinho quando a SEFAZ voltar.',
+    codigoSefaz: bloqueada ? CONSUMO_INDEVIDO : null,
     grupoRejeicao: 'COMUNICACAO',
   });
 }
