@@ -50,7 +50,7 @@ export function tratadoresFiscais(ctx: ContextoFiscal): Tratadores<'fiscal'> {
         const { status, mensagem } = await fiscal.reenviar(String(notaId ?? ''));
         return { status, mensagem };
       }),
-    transmitirPendentes: () => protegido(() => fiscal.processarFila()),
+    transmitirPendentes: () => protegido(() => fiscal.transmitirPendentes()),
     cancelar: (_, notaId, justificativa, liberacaoId) =>
       cancelarNfce(ctx, String(notaId ?? ''), String(justificativa ?? ''), liberacaoId),
   };

@@ -20,7 +20,8 @@ test('lets notes wait while the clock is back before the download of the setting
     'O relógio deste computador está 10 minutos fora do horário do servidor. Acerte a hora antes de emitir.',
   );
   await e.fiscal.processarFila();
-  await expect(e.fiscal.reenviar(notaId)).rejects.toThrow('Acerte a hora antes de emitir.');
+  for (const pedido of [e.fiscal.reenviar(notaId), e.fiscal.transmitirPendentes()])
+    await expect(pedido).rejects.toThrow('Acerte a hora antes de emitir.');
   expect(e.notas.porId(notaId)?.status).toBe('EM_FILA');
   e.avancar(10 * MINUTO);
   await e.fiscal.processarFila();

@@ -167,9 +167,19 @@ export class ServicoFiscal implements EmissorNfce {
 
   /** For a person, who may ask at any time. Sent by a clock astray, the note would be issued offline with its date. */
   async reenviar(notaId: string): Promise<ResultadoNota> {
+    this.recusarComImpedimento();
+    return this.processarNota(notaId);
+  }
+
+  /** For a person too, who would take a queue that may not work for one without notes. */
+  async transmitirPendentes(): Promise<Passada> {
+    this.recusarComImpedimento();
+    return this.processarFila();
+  }
+
+  private recusarComImpedimento(): void {
     const impedimento = this.impedimento();
     if (impedimento) throw new Error(impedimento);
-    return this.processarNota(notaId);
   }
 
   processarFila(): Promise<Passada> {
