@@ -1,5 +1,6 @@
 import type { FiltroNotas, NotaUi, Resposta, StatusNfce } from '../../compartilhado/api';
 import type { ServicoFiscal } from '../servicos/fiscal';
+import { JA_EXISTE } from '../servicos/fiscal/envios';
 import type { NotaNfce, RepositorioNotas } from '../servicos/fiscal/repositorio-notas';
 import type { ServicoLiberacao } from '../servicos/liberacao';
 import type { ServicoSessao } from '../servicos/operadores/sessao';
@@ -112,6 +113,9 @@ function notasParaTela(notas: RepositorioNotas, filtro: FiltroNotas = 'HOJE'): N
 }
 
 function paraNotaUi(nota: NotaNfce): NotaUi {
+  const { status, codigoRejeicao, motivoRejeicao } = nota;
+  // Once it was sent again, a refusal is over; that SEFAZ has the note already is not.
+  const vale = status === 'REJEITADA' || status === 'DENEGADA' || JA_EXISTE.has(codigoRejeicao ?? 0);
   return {
     id: nota.id,
     vendaId: nota.vendaId,
@@ -128,8 +132,8 @@ function paraNotaUi(nota: NotaNfce): NotaUi {
     autorizadaEm: nota.dhAutorizacao,
     atualizadaEm: nota.atualizadaEm,
     protocolo: nota.protocolo,
-    codigoRejeicao: nota.codigoRejeicao,
-    motivoRejeicao: nota.motivoRejeicao,
+    codigoRejeicao: vale ? codigoRejeicao : null,
+    motivoRejeicao: vale ? motivoRejeicao : null,
     ultimoErro: nota.ultimoErro,
     tentativas: nota.tentativas,
     horasEmContingencia: horasEmContingencia(nota),
