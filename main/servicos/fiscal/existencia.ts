@@ -59,8 +59,9 @@ export async function consultarExistencia(
 }
 
 /**
- * Is it another sale's note that SEFAZ has under this number? An earlier version of the program gave notes a new key
- * while the old one could be there: such a sale has its note, and another number would bring it a second one.
+ * Is it another sale's note that SEFAZ has under this number? It may be this one's own: an earlier version of the
+ * program gave up keys too soon, and an old copy of the database doesn't know them. Another number would bring the
+ * sale a second note.
  */
 export async function numeroDeOutraVenda(
   nucleo: NucleoFiscal,
