@@ -30,6 +30,13 @@ export function abrirConexao(caminho: string): Banco {
   }
 }
 
+/** For a thread that only reads. It waits little: whoever asked it can go on without it. */
+export function abrirParaLer(caminho: string): Banco {
+  const banco = new Database(caminho, { readonly: true, fileMustExist: true, timeout: 250 });
+  registrarFuncoes(banco);
+  return banco;
+}
+
 /** Opens the file and brings its tables and its search index up to date. */
 export function abrirBanco(caminho: string): Banco {
   if (ehCopia(caminho)) for (const fim of ['-wal', '-shm']) rmSync(caminho + fim, { force: true });

@@ -17,6 +17,7 @@ const ORDEM = {
   dispositivos: 'os dispositivos',
   sessao: 'a sessão do operador',
   backup: 'a cópia de segurança',
+  listas: 'a leitura dos orçamentos',
   banco: 'o banco de dados',
 };
 

@@ -17,6 +17,7 @@ export function iniciarServicos(processo: Processo, ctx: Contexto): void {
   paradas.definir('numeroDav', () => pedidos.liberarNumeroAberto(true));
   paradas.definir('dispositivos', () => dispositivos.fecharTodos());
   paradas.definir('sessao', () => sessao.encerrar());
+  paradas.definir('listas', () => pedidos.encerrar());
   paradas.definir('banco', () => banco.close());
   paradas.definir('fiscal', () => fiscal.encerrar());
   paradas.definir('impressao', () => {

@@ -95,7 +95,8 @@ test("keeps one customer's goods out of the other's quote, without waiting for t
 
 test('finds, delivers, sells and exchanges the goods of a quote once, however often a key is pressed', async () => {
   const { apertar, digitar, bipar, ver, irAte, pedidos, pagina, banco } = await abrirLista();
-  const orcamento = () => pedidos.listarOrcamentos({ busca: '1', situacao: 'TODAS', pagina: 1 }).itens[0];
+  const orcamento = async () =>
+    (await pedidos.listarOrcamentos({ busca: '1', situacao: 'TODAS', pagina: 1 })).itens[0];
 
   await apertar('F8');
   await digitar('lourdes');
@@ -111,7 +112,9 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   const salva = apertar('Enter', 'Enter');
   pararPor(800);
   await salva;
-  await expect.poll(() => orcamento()?.entrega).toMatchObject({ situacao: 'EM_ROTA', entregador: 'Wilson' });
+  await expect
+    .poll(async () => (await orcamento())?.entrega)
+    .toMatchObject({ situacao: 'EM_ROTA', entregador: 'Wilson' });
 
   await pagina.waitForSelector('.entrega', { hidden: true });
   const cobrado = apertar('F5', 'F5');
@@ -147,7 +150,7 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   expect(retaguarda.devolucoes.pedidas).toMatchObject([
     { itens: [{ sequencia: 1, quantidadeMilesimos: 1000 }], motivo: 'Troca' },
   ]);
-  expect(orcamento()).toMatchObject({ situacao: 'FATURADO', devolucao: 'PARCIAL' });
+  expect(await orcamento()).toMatchObject({ situacao: 'FATURADO', devolucao: 'PARCIAL' });
   const vendas = banco.prepare('SELECT total_centavos FROM venda ORDER BY numero_local').pluck().all();
   expect(vendas).toEqual([5580, 2 * 559 + 469]);
 });

@@ -75,8 +75,8 @@ iniciarCicloDaLoja(ctx, cicloMs);
 
 const um = <T>(lista: T[]): T | undefined => lista[sortear(lista.length)];
 const lancar = () => venda.lancarEntrada(`${1 + sortear(3)}*${1 + sortear(12)}`);
-const abertos = () =>
-  pedidos.listarOrcamentos({ busca: '', situacao: 'ABERTO', pagina: 1, porPagina: 30 }).itens;
+const abertos = async () =>
+  (await pedidos.listarOrcamentos({ busca: '', situacao: 'ABERTO', pagina: 1, porPagina: 30 })).itens;
 
 /** A save that fails is tried again or given up, as people do. */
 async function gravar(): Promise<void> {
@@ -94,7 +94,7 @@ async function escrever(): Promise<void> {
 }
 
 async function alterar(): Promise<void> {
-  const orcamento = um(abertos());
+  const orcamento = um(await abertos());
   if (!orcamento) return;
   const { id, numero } = orcamento;
   // At times another counter's number.
@@ -108,12 +108,12 @@ async function alterar(): Promise<void> {
 }
 
 async function cancelar(): Promise<void> {
-  const orcamento = um(abertos());
+  const orcamento = um(await abertos());
   if (orcamento) await pedidos.cancelarOrcamento(orcamento.id);
 }
 
 async function enviar(): Promise<void> {
-  const orcamento = um(abertos());
+  const orcamento = um(await abertos());
   if (orcamento) await pedidos.enviarAoCaixa(orcamento.id);
 }
 

@@ -20,6 +20,7 @@ import { davsPendentes, enviarPendentes } from './envio';
 import { type OpcoesGravacao, type PedidoGravado, salvar } from './gravacao';
 import { type EntradaDav, gravarDav } from './gravacao-dav';
 import { imprimir, type OpcoesImpressaoPedido, visualizar } from './impressao';
+import { LeitorDePedidos } from './leitor';
 import { listar, listarComLoja } from './lista';
 import type { DavGravado } from './modelo';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
@@ -45,10 +46,12 @@ export class ServicoPedidos {
   private readonly nucleo: NucleoPedidos;
   private readonly notas = new Vez();
   private readonly devolucoes = new Vez();
+  private readonly leitor: LeitorDePedidos;
 
   constructor(dependencias: DependenciasPedidos) {
     const nucleo = criarNucleo(dependencias);
     this.nucleo = nucleo;
+    this.leitor = new LeitorDePedidos(nucleo.banco);
     nucleo.venda.aoDescartarVenda = pedidoId => {
       liberarPedido(nucleo, pedidoId);
       void liberarNumeroAberto(nucleo);
@@ -135,8 +138,10 @@ export class ServicoPedidos {
     return visualizar(this.nucleo, pedidoId);
   }
 
-  listarOrcamentos(filtro: FiltroOrcamentos): PaginaOrcamentos {
-    return orcamentos.listarOrcamentos(this.nucleo, filtro);
+  listarOrcamentos(filtro: FiltroOrcamentos): Promise<PaginaOrcamentos> {
+    const { terminalId, venda, agora } = this.nucleo;
+    const naVenda = venda.estadoInterno().origemPedidoId;
+    return this.leitor.ler('orcamentos', { filtro, terminalId, naVenda, agora: agora() });
   }
 
   detalheOrcamento(id: string): DetalheOrcamento | null {
@@ -232,5 +237,10 @@ export class ServicoPedidos {
 
   sincronizarLoja(): Promise<void> {
     return sincronizarLoja(this.nucleo);
+  }
+
+  /** Ends the thread that reads the lists. */
+  encerrar(): Promise<void> {
+    return this.leitor.parar();
   }
 }

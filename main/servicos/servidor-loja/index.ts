@@ -6,6 +6,7 @@ import type { Banco } from '../../dados/conexao';
 import { lerConfiguracao } from '../../dados/configuracao';
 import { texto } from '../../util/leitura';
 import { lerConfigRede } from '../loja-rede/configuracao';
+import { LeitorDePedidos } from '../pedidos/leitor';
 import { TEXTO_SEGURANDO, TentativasDeChave } from './acesso';
 import { CatalogoServidor } from './catalogo';
 import { prepararVersaoCatalogo } from './catalogo/versao';
@@ -31,12 +32,14 @@ export class ServidorLoja {
   private readonly ordens = new OrdensRecebidas();
   private readonly agora: () => Date;
   private readonly catalogo: CatalogoServidor;
+  private readonly leitor: LeitorDePedidos;
   private atualizarComRetaguarda: (() => Promise<boolean>) | null = null;
 
   constructor(private readonly dependencias: DependenciasServidorLoja) {
     this.agora = dependencias.agora ?? (() => new Date());
     const { banco, organizacaoId, terminalId, terminalNome: nome } = dependencias;
     this.catalogo = new CatalogoServidor(banco, { organizacaoId, terminalId, nome });
+    this.leitor = new LeitorDePedidos(banco);
   }
 
   /** What a counter may ask for before it reads the catalogue; it answers whether the back office was reached. */
@@ -67,6 +70,7 @@ export class ServidorLoja {
 
   parar(): void {
     void this.catalogo.parar();
+    void this.leitor.parar();
     this.servidor?.close();
     this.esquecer();
   }
@@ -113,7 +117,7 @@ export class ServidorLoja {
     return (
       (await atenderCatalogo(this.catalogo, rota, pedido)) ??
       (await atenderLiberacoes(liberacoes, rota, pedido.headers, corpo)) ??
-      (await atenderDavs({ banco, agora: this.agora }, this.ordens, rota, corpo)) ??
+      (await atenderDavs({ banco, agora: this.agora, leitor: this.leitor }, this.ordens, rota, corpo)) ??
       recusar(404, 'Caminho desconhecido')
     );
   }

@@ -4,7 +4,7 @@ import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
 import { nomeOperador, nomeTerminal } from '../../dados/consultas';
-import type { DavDaRede, DavListado, SituacaoDoDav } from '../loja-rede/registros';
+import type { DavDaRede, SituacaoDoDav } from '../loja-rede/registros';
 import { ehFinal, lockVivo } from '../pedidos/modelo';
 
 /** The table that the routes read and write, and the clock by which its locks run out. */
@@ -89,37 +89,6 @@ export function davsDoNumero(registro: RegistroDeDavs, numero: number) {
   )
     .all(numero)
     .map(linha => ({ ...paraRede(registro, linha), ...usoDaLinha(registro, linha) }));
-}
-
-/** All that waits to be sold, this computer's own orders too; the contents stay here. */
-export function listar(registro: RegistroDeDavs): DavListado[] {
-  const { banco, agora } = registro;
-  return preparar<Omit<LinhaDav, 'itensJson'> & { quantidadeItens: number }>(
-    banco,
-    `SELECT ${COLUNAS.replace(
-      'itens_json AS itensJson',
-      `CASE WHEN json_valid(itens_json) THEN coalesce(json_array_length(itens_json, '$.itens'), 0) ELSE 0 END
-         AS quantidadeItens`,
-    )}
-     FROM pedido_salvo WHERE status IN ('SALVO', 'EM_USO') ORDER BY criado_em`,
-  )
-    .all()
-    .map(linha => {
-      const emUso = lockVivo(linha, agora());
-      return {
-        id: linha.id,
-        numero: linha.numero,
-        apelido: linha.apelido,
-        operadorNome: linha.operadorNome ?? nomeOperador(banco, linha.operadorId),
-        terminalOrigemNome: linha.terminalOrigemNome ?? nomeTerminal(banco, linha.terminalOrigemId),
-        quantidadeItens: linha.quantidadeItens,
-        totalCentavos: linha.totalCentavos,
-        criadoEm: linha.criadoEm,
-        status: emUso ? 'EM_USO' : 'SALVO',
-        emUsoPorTerminalId: emUso ? linha.emUsoPorTerminalId : null,
-        origem: linha.origem,
-      };
-    });
 }
 
 const MAXIMO_SITUACOES = 500;

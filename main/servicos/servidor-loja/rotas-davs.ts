@@ -1,4 +1,5 @@
 import { comoRegistro, texto } from '../../util/leitura';
+import type { LeitorDePedidos } from '../pedidos/leitor';
 import {
   espiarNumeroDav,
   liberarNumeroDav,
@@ -7,7 +8,7 @@ import {
 } from '../pedidos/numeros-dav';
 import { aceitarDav } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
-import { davsDoNumero, lerLinha, listar, type RegistroDeDavs, situacoes } from './linhas';
+import { davsDoNumero, lerLinha, type RegistroDeDavs, situacoes } from './linhas';
 import type { OrdensRecebidas } from './ordens';
 import { type RespostaDaRede, recusar } from './resposta';
 
@@ -15,7 +16,7 @@ type Corpo = () => Promise<unknown>;
 
 /** Null when no route takes it. The numbering comes before the quotes: "numeracao" is nobody's id. */
 export async function atenderDavs(
-  registro: RegistroDeDavs,
+  registro: RegistroDeDavs & { leitor: LeitorDePedidos },
   ordens: OrdensRecebidas,
   rota: string,
   lerCorpo: Corpo,
@@ -27,7 +28,7 @@ export async function atenderDavs(
   if (numeracao) return numerar(registro, numeracao, await lerCorpo());
   const [, numero] = /^GET \/davs\/numero\/(\d{1,10})$/.exec(rota) ?? [];
   if (numero) return [200, { davs: davsDoNumero(registro, Number(numero)) }];
-  if (rota === 'GET /davs') return [200, { davs: listar(registro) }];
+  if (rota === 'GET /davs') return [200, [await registro.leitor.ler('abertos', registro.agora())]];
   if (rota === 'POST /davs') return receber(registro, ordens, comoRegistro(await lerCorpo()));
   if (rota === 'POST /davs/situacao') {
     return [200, { situacoes: situacoes(registro, comoRegistro(await lerCorpo()).ids) }];

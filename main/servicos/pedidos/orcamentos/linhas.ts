@@ -10,8 +10,13 @@ import { lerConfigRede } from '../../loja-rede';
 import { fimDoLock } from '../modelo';
 import type { NucleoPedidos } from '../nucleo';
 
+/** All that a reading asks of its terminal, so that a thread can be told it. */
+export interface QuemLe extends Pick<NucleoPedidos, 'banco' | 'terminalId' | 'agora'> {
+  venda: { estadoInterno(): { origemPedidoId: string | null } };
+}
+
 /** True on the register that keeps the quotes of every counter; any other computer lists its own. */
-export function orcamentosDaLoja({ banco }: NucleoPedidos): boolean {
+export function orcamentosDaLoja({ banco }: Pick<QuemLe, 'banco'>): boolean {
   return lerConfigRede(banco).servidorFixo;
 }
 
@@ -84,7 +89,7 @@ export interface LinhaOrcamento {
 }
 
 /** What the expressions above ask about this terminal at this moment. */
-export function parametrosDaSituacao(nucleo: NucleoPedidos) {
+export function parametrosDaSituacao(nucleo: QuemLe) {
   const agora = nucleo.agora();
   return {
     daLoja: orcamentosDaLoja(nucleo) ? 1 : 0,
@@ -96,7 +101,7 @@ export function parametrosDaSituacao(nucleo: NucleoPedidos) {
 }
 
 /** Any counter's quote: one that was reopened by its number may come from another. */
-export function lerLinha(nucleo: NucleoPedidos, id: string): LinhaOrcamento | undefined {
+export function lerLinha(nucleo: QuemLe, id: string): LinhaOrcamento | undefined {
   return preparar<LinhaOrcamento>(nucleo.banco, `${SELECIONAR} WHERE p.id = @id AND p.origem = 'BALCAO'`).get(
     {
       ...parametrosDaSituacao(nucleo),
@@ -106,7 +111,7 @@ export function lerLinha(nucleo: NucleoPedidos, id: string): LinhaOrcamento | un
 }
 
 /** In the order of the ids. */
-export function lerOrcamentos(nucleo: NucleoPedidos, ids: string[]): Orcamento[] {
+export function lerOrcamentos(nucleo: QuemLe, ids: string[]): Orcamento[] {
   const montar = paraOrcamento(nucleo);
   return ids
     .flatMap(id => lerLinha(nucleo, id) ?? [])
@@ -120,7 +125,7 @@ export function lerOrcamentos(nucleo: NucleoPedidos, ids: string[]): Orcamento[]
 }
 
 /** One validity and one clock for all the rows of an answer. */
-export function paraOrcamento({ banco, agora }: NucleoPedidos): (linha: LinhaOrcamento) => Orcamento {
+export function paraOrcamento({ banco, agora }: QuemLe): (linha: LinhaOrcamento) => Orcamento {
   const validade = lerValidadeDav(banco);
   const agoraMs = agora().getTime();
   return linha => {

@@ -18,7 +18,10 @@ beforeEach(() => {
   t = montarPedidos();
   gravarConfiguracao(t.banco, 'lojaPapelFixo', 'SERVIDOR');
 });
-afterEach(() => t.fechar());
+afterEach(async () => {
+  await t.pedidos.encerrar();
+  t.fechar();
+});
 
 let ultimo = 0;
 function orcamento(colunas: Record<string, string | number | null> = {}): string {
@@ -57,41 +60,41 @@ function vender(pedidoId: string, criadaEm: string, chave: string | null = null)
 const listar = (filtro: Partial<FiltroOrcamentos> = {}) =>
   t.pedidos.listarOrcamentos({ ...TODOS, ...filtro });
 
-test('shows where each quote stands, by the locks that live on this register', () => {
-  const situacao = (colunas: Record<string, string>) => {
+test('shows where each quote stands, by the locks that live on this register', async () => {
+  const situacao = async (colunas: Record<string, string>) => {
     const id = orcamento(colunas);
-    return listar().itens.find(item => item.id === id)!.situacao;
+    return (await listar()).itens.find(item => item.id === id)!.situacao;
   };
   expect([
-    situacao({ ...VIVO, em_uso_por_terminal_id: 'caixa-2' }),
-    situacao({ ...VIVO, em_uso_por_terminal_id: 'terminal' }),
-    situacao({
+    await situacao({ ...VIVO, em_uso_por_terminal_id: 'caixa-2' }),
+    await situacao({ ...VIVO, em_uso_por_terminal_id: 'terminal' }),
+    await situacao({
       status: 'EM_USO',
       em_uso_por_terminal_id: 'caixa-2',
       lock_expira_em: `${HOJE}T12:00:00.000Z`,
     }),
     // Taken while the clock was a day ahead.
-    situacao({
+    await situacao({
       status: 'EM_USO',
       em_uso_por_terminal_id: 'caixa-2',
       lock_expira_em: '2026-03-03T12:20:00.000Z',
     }),
-    situacao({ situacao_remota: 'FINALIZADO' }),
-    situacao({ status: 'DESCARTADO' }),
+    await situacao({ situacao_remota: 'FINALIZADO' }),
+    await situacao({ status: 'DESCARTADO' }),
   ]).toEqual(['NO_CAIXA', 'ABERTO', 'ABERTO', 'ABERTO', 'FATURADO', 'CANCELADO']);
 });
 
-test('lists on any other computer the quotes that it wrote, as the store server last reported them', () => {
+test('lists on any other computer the quotes that it wrote, as the store server last reported them', async () => {
   gravarConfiguracao(t.banco, 'lojaPapelFixo', '');
   const daqui = { terminal_origem_id: 'terminal' };
   const alheio = orcamento();
   orcamento({ ...daqui, ...VIVO, em_uso_por_terminal_id: 'caixa-2' });
   orcamento({ ...daqui, situacao_remota: 'EM_USO' });
-  expect(listar().itens.map(item => item.situacao)).toEqual(['NO_CAIXA', 'ABERTO']);
+  expect((await listar()).itens.map(item => item.situacao)).toEqual(['NO_CAIXA', 'ABERTO']);
   expect(t.pedidos.detalheOrcamento(alheio)).toMatchObject({ quantidadeItens: 2, formaPagamento: null });
 });
 
-test('counts a quote by the day of its sale once it is sold, and by the day it was written before', () => {
+test('counts a quote by the day of its sale once it is sold, and by the day it was written before', async () => {
   const ontem = '2026-03-01T11:00:00.000Z';
   const vendidoHoje = orcamento({ status: 'FINALIZADO', criado_em: ontem, encerrado_em: ontem });
   vender(vendidoHoje, ontem, 'chave-1');
@@ -116,7 +119,7 @@ test('counts a quote by the day of its sale once it is sold, and by the day it w
     NFCE: 1,
     NFE: 1,
   };
-  expect(listar({ ...hoje, situacoes: ['FATURADO'] })).toMatchObject({
+  expect(await listar({ ...hoje, situacoes: ['FATURADO'] })).toMatchObject({
     contagens,
     itens: [
       { id: vendidoHoje, faturadoEm: `${HOJE}T11:30:00.000Z`, cupomChave: 'chave-1', vendaLocal: true },
@@ -129,10 +132,10 @@ test('counts a quote by the day of its sale once it is sold, and by the day it w
       },
     ],
   });
-  expect(listar({ ...hoje, situacoes: ['FATURADO', 'ABERTO'] })).toMatchObject({ contagens, total: 0 });
+  expect(await listar({ ...hoje, situacoes: ['FATURADO', 'ABERTO'] })).toMatchObject({ contagens, total: 0 });
 });
 
-test('finds, orders and cuts into pages any drawn list as the rules of the filter say', () => {
+test('finds, orders and cuts into pages any drawn list as the rules of the filter say', async () => {
   const sortear = sortearNoTeste();
   const um = <T>(opcoes: readonly T[]) => opcoes[sortear(opcoes.length)]!;
   const instante = () => `2026-0${2 + sortear(2)}-0${1 + sortear(3)}T${10 + sortear(13)}:00:00.000Z`;
@@ -151,7 +154,7 @@ test('finds, orders and cuts into pages any drawn list as the rules of the filte
     if (status === 'FINALIZADO' && !sortear(4))
       gravarConfiguracao(t.banco, `orcamentoNfeEmitida:${id}`, 'OK');
   }
-  const todos = listar().itens;
+  const todos = (await listar()).itens;
   const ids = (orcamentos: Orcamento[]) => orcamentos.map(({ id }) => id);
   for (let vez = 0; vez < 300; vez++) {
     const filtro: FiltroOrcamentos = {
@@ -174,7 +177,7 @@ test('finds, orders and cuts into pages any drawn list as the rules of the filte
       filtro.porPagina,
       porVenda,
     );
-    const { itens, total, pagina, paginas, porPagina } = listar(filtro);
+    const { itens, total, pagina, paginas, porPagina } = await listar(filtro);
     const contexto = JSON.stringify(filtro);
     expect([ids(itens), total, pagina, paginas, porPagina], contexto).toEqual([
       ids(esperado.itens),

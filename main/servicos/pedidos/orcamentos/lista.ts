@@ -1,8 +1,7 @@
 import type { ContagensOrcamentos, FiltroOrcamentos, PaginaOrcamentos } from '../../../../compartilhado/api';
 import { POR_PAGINA_PADRAO } from '../../../../compartilhado/orcamentos';
-import type { NucleoPedidos } from '../nucleo';
 import { CONDICAO_DA_OPCAO, condicaoDaBusca, condicoesDoFiltro, porFaturamento } from './condicoes';
-import { lerOrcamentos, parametrosDaSituacao, VENDIDO_EM } from './linhas';
+import { lerOrcamentos, parametrosDaSituacao, type QuemLe, VENDIDO_EM } from './linhas';
 
 /** When a quote became a sale, as far as this computer knows. */
 const FATURADO_EM = `coalesce(${VENDIDO_EM}, p.encerrado_em, p.criado_em)`;
@@ -12,7 +11,7 @@ const CONTADAS_POR_CRIACAO = ['ABERTO', 'CANCELADO', 'PENDENTE', 'EM_ROTA', 'ENT
 const CONTADAS_POR_VENDA = ['FATURADO', 'NFCE', 'NFE'] as const;
 
 /** One page of the quotes, and beside it how many of each kind the search and the period hold. */
-export function listarOrcamentos(nucleo: NucleoPedidos, filtro: FiltroOrcamentos): PaginaOrcamentos {
+export function listarOrcamentos(nucleo: QuemLe, filtro: FiltroOrcamentos): PaginaOrcamentos {
   const busca = condicaoDaBusca(filtro.busca);
   const inicio = meiaNoite(filtro.dataInicial);
   const fim = meiaNoite(filtro.dataFinal, 1);

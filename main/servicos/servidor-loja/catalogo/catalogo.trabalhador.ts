@@ -1,5 +1,5 @@
 import { workerData } from 'node:worker_threads';
-import Database from 'better-sqlite3';
+import { abrirParaLer } from '../../../dados/conexao';
 import { atenderPedidos } from '../../../util/trabalhador-vigiado';
 import type { QuemServe } from './montagem';
 import {
@@ -10,7 +10,7 @@ import {
 } from './respostas';
 
 const { caminho, quem } = workerData as { caminho: string; quem: QuemServe };
-const banco = new Database(caminho, { readonly: true, fileMustExist: true, timeout: 250 });
+const banco = abrirParaLer(caminho);
 const guarda: GuardaCatalogo = { montado: null };
 
 atenderPedidos(
