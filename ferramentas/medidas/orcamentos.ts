@@ -47,6 +47,8 @@ const medir: Medida = async base => {
     const [quantos] = await once(vizinho, 'message');
     if (quantos !== ABERTOS) throw new Error(`O servidor da loja respondeu ${quantos} orçamentos.`);
   };
+  /** As the page gets them, every few seconds while nothing is being sold. */
+  const listar = async () => JSON.stringify(JSON.stringify(await ctx.pedidos.listarComLoja()));
   const filtro: FiltroOrcamentos = { busca: '', situacao: 'TODAS', pagina: 1, porPagina: 30 };
   const buscas = ['', 'rua 77', '123', '529.982'];
   const buscar = async (vez: number) => {
@@ -83,14 +85,12 @@ const medir: Medida = async base => {
   });
   try {
     const emPaz = await piores(() => setTimeout(100));
+    const abertos = `${ABERTOS / 1000} mil orçamentos`;
+    const gravados = `${ORCAMENTOS / 1000} mil orçamentos`;
     return [
-      linha(
-        `bipe enquanto outro caixa pede ${ABERTOS / 1000} mil orçamentos`,
-        await piores(perguntar),
-        emPaz,
-        20,
-      ),
-      linha(`bipe durante uma busca em ${ORCAMENTOS / 1000} mil orçamentos`, await piores(buscar), emPaz, 50),
+      linha(`bipe enquanto outro caixa pede ${abertos}`, await piores(perguntar), emPaz, 20),
+      linha(`bipe enquanto este caixa lista ${abertos}`, await piores(listar), emPaz, 50),
+      linha(`bipe durante uma busca em ${gravados}`, await piores(buscar), emPaz, 50),
     ];
   } finally {
     vizinho.kill();

@@ -1,8 +1,11 @@
+import { setTimeout } from 'node:timers/promises';
 import type { PedidoListado } from '../../../compartilhado/api';
 import { preparar } from '../../dados/conexao';
 import { davVencido, lerValidadeDav } from '../documentos/config-dav';
-import type { DavListado } from '../loja-rede';
+import { type DavListado, lerConfigRede } from '../loja-rede';
 import { lerAbertos } from './abertos';
+import type { LeitorDePedidos } from './leitor';
+import { comoDavs } from './leitor/leituras';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 
 /** The open orders of this computer, oldest first. */
@@ -11,7 +14,21 @@ export function listar(nucleo: NucleoPedidos): PedidoListado[] {
 }
 
 /** Then the quotes that wait on the store server. Without it, a register still lists its own. */
-export async function listarComLoja(nucleo: NucleoPedidos): Promise<PedidoListado[]> {
+export async function listarComLoja(
+  nucleo: NucleoPedidos,
+  leitor: LeitorDePedidos,
+): Promise<PedidoListado[]> {
+  const { banco, agora } = nucleo;
+  const lista = lerConfigRede(banco).servidorAtivo
+    ? // This computer is the store server, and may hold thousands.
+      comoDavs(await leitor.ler('abertos', agora())).map(comoListado(nucleo, false))
+    : await listarComADaLoja(nucleo);
+  // On its way to the page a long list takes as long again: in between the cashier gets a turn.
+  await setTimeout(1);
+  return lista;
+}
+
+async function listarComADaLoja(nucleo: NucleoPedidos): Promise<PedidoListado[]> {
   const loja = lojaConfigurada(nucleo);
   const daLoja = (await loja?.listar().catch(() => [])) ?? [];
   const conhecido = preparar(nucleo.banco, 'SELECT 1 FROM pedido_salvo WHERE id = ?');

@@ -111,7 +111,7 @@ export class ServicoPedidos {
   }
 
   listarComLoja(): Promise<PedidoListado[]> {
-    return listarComLoja(this.nucleo);
+    return listarComLoja(this.nucleo, this.leitor);
   }
 
   recuperar(pedidoId: string): Resposta<EstadoVenda> {

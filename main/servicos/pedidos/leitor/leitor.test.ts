@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../../testes/apoio/banco';
 import { LeitorDePedidos } from '.';
+import { comoDavs } from './leituras';
 
 const AGORA = new Date('2026-03-02T12:00:00.000Z');
 
@@ -19,13 +20,13 @@ const gravar = (id: string) =>
     criado_em, origem) VALUES ('${id}', 1, 'balcao', 'rita', '{"itens":[{},{}]}', 100, '${id}', 'BALCAO')`);
 
 async function ler() {
-  const abertos = JSON.parse(new TextDecoder().decode(await leitor.ler('abertos', AGORA)));
+  const abertos = comoDavs(await leitor.ler('abertos', AGORA));
   const filtro = { busca: 'á', situacao: 'TODAS', pagina: 1 } as const;
   const quem = { terminalId: 'balcao', naVenda: null, agora: AGORA };
   const { total } = await leitor.ler('orcamentos', { filtro: { ...filtro, busca: '' }, ...quem });
   expect(await leitor.ler('orcamentos', { filtro, ...quem })).toMatchObject({ total: 0 });
-  expect(total).toBe(abertos.davs.length);
-  return abertos.davs.map(({ id }: { id: string }) => id);
+  expect(total).toBe(abertos.length);
+  return abertos.map(({ id }) => id);
 }
 
 test('answers beside the sale, with all that was written before the question and nothing half written', async () => {

@@ -2,6 +2,7 @@
 
 import type { FiltroOrcamentos, PaginaOrcamentos } from '../../../../compartilhado/api';
 import type { Banco } from '../../../dados/conexao';
+import type { DavListado } from '../../loja-rede';
 import { lerAbertos } from '../abertos';
 import { listarOrcamentos } from '../orcamentos/lista';
 
@@ -35,6 +36,11 @@ export const LEITURAS = {
       ),
     )(),
 };
+
+/** What `abertos` read, for this computer itself. */
+export function comoDavs(abertos: Uint8Array): DavListado[] {
+  return (JSON.parse(new TextDecoder().decode(abertos)) as { davs: DavListado[] }).davs;
+}
 
 export type Leitura = keyof typeof LEITURAS;
 export type Pergunta<L extends Leitura> = Parameters<(typeof LEITURAS)[L]>[1];
