@@ -2,9 +2,10 @@ import { join } from 'node:path';
 import { abrirJanelaDoNavegador } from '../../main/plataforma/janela';
 import { abrirPrograma } from '../../testes/apoio/programa';
 import { setup as abrirTela } from '../../testes/apoio/tela';
-import type { Linha, Medida } from '../medir-linha';
+import type { Medida } from '../medir-linha';
 
 const ITENS = 300;
+const POUCOS = 5;
 const BIPES = 40;
 const ENTRE_TECLAS_MS = 40;
 
@@ -74,7 +75,7 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
        WHERE length(b.codigo) = 13 AND p.preco_venda_centavos > 0 GROUP BY p.id LIMIT ?`,
     )
     .pluck()
-    .all(ITENS + 2 * BIPES + 1) as string[];
+    .all(ITENS + 2 * BIPES) as string[];
   const fecharTela = await abrirTela();
   let programa: Awaited<ReturnType<typeof abrirPrograma>> | null = null;
   try {
@@ -85,22 +86,32 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
     await pagina.reload();
     await pagina.waitForSelector('#entrada-venda');
     const vazia = await digitarNoVazio(pasta, codigos.splice(0, BIPES));
-    await pagina.evaluate(
-      `(async codigos => { for (const codigo of codigos) await pdv.venda.lancarEntrada(codigo); })(${JSON.stringify(codigos.splice(0, ITENS))})`,
-    );
-    // The first scan brings the other lines to the screen.
-    await bipar(pagina, codigos.splice(0, 1));
-    const cheia = await bipar(pagina, codigos);
-    const linha = (nome: string, campo: keyof Tempos, limite: Linha['limite']): Linha => ({
-      nome: `janela: ${nome} com ${ITENS} itens`,
-      tempos: cheia[campo],
-      referencia: { nome: 'página com um campo só', tempos: vazia[campo] },
-      limite,
-    });
+    const lancar = (quantos: number) =>
+      pagina.evaluate(
+        `(async codigos => { for (const codigo of codigos) await pdv.venda.lancarEntrada(codigo); })(${JSON.stringify(codigos.splice(0, quantos))})`,
+      );
+    const biparCom = async (itens: number) => {
+      await lancar(itens - 1);
+      // The first scan brings the other lines to the screen.
+      await bipar(pagina, codigos.splice(0, 1));
+      return bipar(pagina, codigos.splice(0, BIPES));
+    };
+    const comPoucos = await biparCom(POUCOS);
+    const cheia = await biparCom(ITENS - POUCOS - BIPES);
     return [
-      linha('tecla até o texto na tela', 'teclas', { vezes: 1.25 }),
-      // Two frames of the display.
-      linha('Enter até a linha na tela', 'linhas', { ms: 33 }),
+      {
+        nome: `janela: tecla até o texto na tela com ${ITENS} itens`,
+        tempos: cheia.teclas,
+        referencia: { nome: 'página com um campo só', tempos: vazia.teclas },
+        limite: { vezes: 1.25 },
+      },
+      {
+        nome: `janela: Enter até a linha na tela com ${ITENS} itens`,
+        tempos: cheia.linhas,
+        // Most of it is the display's own pace: what counts is what a big basket adds.
+        referencia: { nome: `o mesmo a partir de ${POUCOS} itens`, tempos: comPoucos.linhas },
+        limite: { vezes: 1.5 },
+      },
     ];
   } finally {
     await programa?.fechar();

@@ -6,6 +6,9 @@ import { cronometrar, type Medida } from '../medir-linha';
 
 const PERGUNTAS = 400;
 
+/** By their order: other measurements leave gaps in the numbers. */
+const ULTIMAS = 'SELECT id FROM nota_fiscal_consumidor ORDER BY numero DESC LIMIT';
+
 /** A note for every sale; the last thousand are today's, and half of those wait for the tax authority to be back. */
 function gravarNotas(banco: Base['banco']): void {
   banco.exec(`
@@ -15,10 +18,10 @@ function gravarNotas(banco: Base['banco']): void {
         '<NFe/>', criada_em, criada_em, criada_em
       FROM venda WHERE numero_local > 0;
     UPDATE nota_fiscal_consumidor SET criada_em = strftime('%Y-%m-%dT%H:%M:%fZ')
-      WHERE numero > (SELECT max(numero) FROM nota_fiscal_consumidor) - 1000;
+      WHERE id IN (${ULTIMAS} 1000);
     UPDATE nota_fiscal_consumidor SET status = 'CONTINGENCIA_PENDENTE', dh_contingencia = criada_em,
         xml_assinado = printf('%012000d', numero)
-      WHERE numero > (SELECT max(numero) FROM nota_fiscal_consumidor) - 500;`);
+      WHERE id IN (${ULTIMAS} 500);`);
 }
 
 /** The page asks after every item of a sale. */
