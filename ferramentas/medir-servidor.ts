@@ -27,6 +27,8 @@ export function abrirServidor({ banco, caminho }: Base) {
     async fechar(): Promise<void> {
       ctx.servidorLoja.parar();
       await ctx.pedidos.encerrar();
+      // What is measured next sells alone.
+      ctx.banco.exec(`DELETE FROM configuracao WHERE chave IN ('lojaServidorAtivo', 'lojaPapelFixo')`);
       ctx.banco.close();
     },
   };

@@ -95,6 +95,7 @@ const medir: Medida = async base => {
   } finally {
     vizinho.kill();
     await fechar();
+    base.banco.exec('DELETE FROM pedido_salvo');
   }
 };
 export default medir;
