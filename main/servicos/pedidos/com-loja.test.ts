@@ -19,6 +19,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   await loja.fechar();
+  await t.pedidos.encerrar();
   t.fechar();
 });
 
@@ -47,6 +48,11 @@ test('takes a counter quote to the register, sells it and says so', async () => 
     { apelido: 'Da casa', remoto: false },
     { id: dav.id, numero: 57, operadorNome: 'Rita', quantidadeItens: 1, remoto: true, origem: 'BALCAO' },
   ]);
+  // The store server has them all itself.
+  gravarConfiguracao(t.banco, 'lojaServidorAtivo', '1');
+  const daqui = t.pedidos.listar();
+  expect([await t.pedidos.listarComLoja(), daqui.length]).toEqual([daqui, 1]);
+  gravarConfiguracao(t.banco, 'lojaServidorAtivo', '0');
 
   trava = { ok: false, erro: 'Feche o caixa de ontem' };
   expect(await t.pedidos.recuperarComLoja(dav.id)).toEqual(trava);
