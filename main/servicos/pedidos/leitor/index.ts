@@ -3,6 +3,9 @@ import { abrirTrabalhador } from '../../../util/trabalhador';
 import { type OpcoesDoVigiado, TrabalhadorVigiado } from '../../../util/trabalhador-vigiado';
 import { LEITURAS, type Leitura, type Lido, type Pergunta } from './leituras';
 
+/** The operator's keys wait for the list: a thread that hangs must not keep them for minutes. */
+const TEMPO_LIMITE_MS = 20_000;
+
 export interface PedidoDeLeitura {
   leitura: Leitura;
   pergunta: unknown;
@@ -21,6 +24,7 @@ export class LeitorDePedidos {
   ) {
     this.trabalhador = new TrabalhadorVigiado({
       nome: 'dos orçamentos',
+      tempoLimiteMs: TEMPO_LIMITE_MS,
       abrir: () => abrirTrabalhador(new URL('./leitor.trabalhador', import.meta.url), banco.name),
       ...opcoes,
     });
