@@ -86,9 +86,8 @@ test('writes a quote with keyboard and scanner alone, while the back end hangs n
   await expect.poll(foco).toBe('entrada-venda');
   const letras = 'arroz'.repeat(24);
   await bipar(letras);
-  expect(
-    await balcao.pagina.evaluate(() => document.querySelector<HTMLInputElement>('input:focus')?.value),
-  ).toBe(letras);
+  // Not by `:focus`: the window of another test may stand before this one.
+  expect(await balcao.pagina.evaluate(() => (document.activeElement as HTMLInputElement).value)).toBe(letras);
   await apertar('Escape', 'Escape');
 
   await apertar('F2');
