@@ -1,15 +1,6 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
+import { alcancaveis, FOCAVEIS, naFrente } from './alcance';
 import { useTeclas } from './teclas';
-
-const FOCAVEIS = 'input, select, textarea, button, [tabindex]:not([tabindex="-1"])';
-
-/** Of radio buttons Tab reaches the chosen one alone. */
-const FORA_DO_TAB = ':disabled, [hidden], [hidden] *, [inert] *, [type="radio"]:not(:checked)';
-
-const alcancaveis = (moldura: Element): HTMLElement[] =>
-  [...moldura.querySelectorAll<HTMLElement>(FOCAVEIS)].filter(
-    candidato => candidato.tabIndex !== -1 && !candidato.matches(FORA_DO_TAB),
-  );
 
 /** Tab goes round inside the frame: past its end lie the fields of the screen below. */
 function girarFoco(moldura: Element, paraTras: boolean): boolean {
@@ -38,9 +29,6 @@ function lerOrigens(): HTMLElement[] {
   const moldura = ativo.closest('[data-moldura]');
   return [ativo, ...((moldura && origens.get(moldura)) ?? [])];
 }
-
-/** What the keyboard may go to: the frame opened last, or the screen when there is none. */
-const naFrente = (): Element => [...document.querySelectorAll('[data-moldura]')].at(-1) ?? document.body;
 
 export const estaNaFrente = (elemento: Element): boolean => naFrente().contains(elemento);
 

@@ -1,3 +1,5 @@
+import { alcancaveis, naFrente } from './alcance';
+
 let esperas = 0;
 let guardadas: KeyboardEvent[] = [];
 let entregando = false;
@@ -56,14 +58,47 @@ function apertar(tecla: KeyboardEvent): void {
   const livre = alvo.dispatchEvent(repetida);
   repetida = null;
   if (!livre || ctrlKey || altKey || metaKey) return;
-  if (alvo instanceof HTMLButtonElement) {
+  if (key === 'Tab') passarFoco(alvo, tecla.shiftKey ? -1 : 1);
+  else if (alvo instanceof HTMLButtonElement) {
     if (key === 'Enter' || key === ' ') alvo.click();
+  } else if (
+    alvo instanceof HTMLSelectElement ||
+    (alvo instanceof HTMLInputElement && alvo.type === 'radio')
+  ) {
+    if (SETAS[key]) escolherVizinho(alvo, SETAS[key]);
   } else if (alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement) {
     const { selectionStart: inicio, selectionEnd: fim } = alvo;
     if (inicio === null || fim === null || alvo.readOnly) return;
     if (key.length === 1) escrever(alvo, key, inicio, fim);
     else if (key === 'Backspace') escrever(alvo, '', inicio === fim ? Math.max(0, inicio - 1) : inicio, fim);
   }
+}
+
+const SETAS: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
+
+function passarFoco(de: Element, passo: number): void {
+  const elementos = alcancaveis(naFrente());
+  const em = elementos.indexOf(de as HTMLElement);
+  const proximo = elementos[(em + passo + elementos.length) % elementos.length];
+  proximo?.focus();
+  // What is typed next replaces what stands there.
+  if (proximo instanceof HTMLInputElement) proximo.select();
+}
+
+function escolherVizinho(alvo: HTMLSelectElement | HTMLInputElement, passo: number): void {
+  if (alvo instanceof HTMLSelectElement) {
+    const opcao = alvo.options[alvo.selectedIndex + passo];
+    if (!opcao) return;
+    alvo.value = opcao.value;
+    alvo.dispatchEvent(new Event('change', { bubbles: true }));
+    return;
+  }
+  const grupo = [...document.querySelectorAll<HTMLInputElement>('[type="radio"]:enabled')].filter(
+    ({ name }) => name === alvo.name,
+  );
+  const vizinho = grupo[(grupo.indexOf(alvo) + passo + grupo.length) % grupo.length];
+  vizinho?.focus();
+  vizinho?.click();
 }
 
 /** As if typed, so that whoever holds the field's text hears of it. */
