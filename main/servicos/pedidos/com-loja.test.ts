@@ -110,6 +110,15 @@ test('frees a quote that is let go before it takes the next one', async () => {
   expect(rotas()).toEqual(['dav-1/reservar', 'dav-1/liberar', 'dav-1/reservar']);
 });
 
+test('lets the next customer come while the store server is not told yet of a quote that was given back', async () => {
+  await t.pedidos.recuperarComLoja(comDav().id);
+  loja.falhar({ atrasoMs: 1000 });
+  let respondeu = false;
+  void t.pedidos.devolverOrcamento().then(({ ok }) => (respondeu = ok));
+  await new Promise(setImmediate);
+  expect([respondeu, t.venda.estado().itens]).toEqual([true, []]);
+});
+
 test('keeps a quote asked for twice at once locked for the one on screen', async () => {
   const dav = comDav();
   const respostas = await Promise.all([1, 2].map(() => t.pedidos.recuperarComLoja(dav.id)));

@@ -85,8 +85,8 @@ export async function devolverOrcamento({ venda }: NucleoPedidos): Promise<Respo
     return !recebido(pagamento) && lugar >= 0 && previstas.splice(lugar, 1).length > 0;
   });
   if (!soPrevistos) return recusar('Remova os pagamentos lançados antes de voltar aos orçamentos.');
-  // Asked for twice, a new sale may have begun in between.
-  if (origemPedidoId) await venda.descartarVenda();
+  // Asked for twice, a new sale may have begun in between. The next customer doesn't wait for the store server.
+  if (origemPedidoId) void venda.descartarVenda();
   return { ok: true, dados: null };
 }
 
