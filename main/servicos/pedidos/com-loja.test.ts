@@ -119,6 +119,22 @@ test('lets the next customer come while the store server is not told yet of a qu
   expect([respondeu, t.venda.estado().itens]).toEqual([true, []]);
 });
 
+test('leaves no quote locked by a terminal that never learned that it had it', async () => {
+  const { id } = comDav();
+  const perderResposta = async (abrir: () => Promise<{ ok: boolean }>) => {
+    loja.falhar({ rota: `POST /davs/${id}/reservar`, vezes: 1, perderResposta: true });
+    expect(await abrir()).toMatchObject({ ok: false });
+    await t.pedidos.aguardarLiberacao();
+    expect(loja.ler(id)!.status).toBe('SALVO');
+  };
+  await perderResposta(() => t.pedidos.recuperarComLoja(id));
+  t.apontarPara(loja, 'BALCAO');
+  await perderResposta(() => t.pedidos.recuperarPorNumero(57));
+  await t.pedidos.recuperarPorNumero(57);
+  await t.pedidos.descartarEdicao();
+  await perderResposta(() => t.pedidos.editarOrcamento(id));
+});
+
 test('keeps a quote asked for twice at once locked for the one on screen', async () => {
   const dav = comDav();
   const respostas = await Promise.all([1, 2].map(() => t.pedidos.recuperarComLoja(dav.id)));

@@ -8,7 +8,14 @@ import { estaNaFila } from './envio';
 import { ehFinal, fimDoLock, type LinhaPedido, lerConteudo, lerPedido, lockVivo, podeVender } from './modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import type { ItemRestaurado } from './orcamentos-restaurados';
-import { aguardarLiberacao, liberarNumeroAberto, liberarPedido, naVezDaLoja, soltarNaLoja } from './reservas';
+import {
+  aguardarLiberacao,
+  liberarNumeroAberto,
+  liberarPedido,
+  naVezDaLoja,
+  soltarNaLoja,
+  soltarReservaSemResposta,
+} from './reservas';
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
@@ -116,8 +123,9 @@ async function puxarDaLoja(
   try {
     dav = await loja.reservar(pedidoId, nucleo.terminalId, nucleo.terminalNome);
   } catch (erro) {
+    if (!(erro instanceof ErroServidorLoja)) soltarReservaSemResposta(nucleo, pedidoId);
     // Otherwise what was sold or cancelled elsewhere would stay in this register's list.
-    if (erro instanceof ErroServidorLoja && erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
+    else if (erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
     return recusar((erro as Error).message || SEM_SERVIDOR);
   }
   // Asked for twice, it is on screen by now: it must keep its locks.

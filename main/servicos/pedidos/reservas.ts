@@ -50,6 +50,12 @@ export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
     .catch(() => {});
 }
 
+/** For half an hour a reservation whose answer got lost would keep the quote from everybody else. */
+export function soltarReservaSemResposta(nucleo: NucleoPedidos, pedidoId: string): void {
+  // Asked for twice, it may be on screen by the first answer.
+  if (nucleo.venda.estadoInterno().origemPedidoId !== pedidoId) soltarNaLoja(nucleo, pedidoId);
+}
+
 export async function aguardarLiberacao({ liberacaoPedido, liberacaoNumero }: NucleoPedidos): Promise<void> {
   await Promise.all([liberacaoPedido, liberacaoNumero]);
 }

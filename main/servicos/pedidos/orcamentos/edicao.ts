@@ -4,7 +4,7 @@ import type { DavDaRede } from '../../loja-rede';
 import { estaNaFila, porNaFila } from '../envio';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { guardarCopia, recuperar } from '../recuperacao';
-import { aguardarLiberacao, naVezDaLoja, soltarNaLoja } from '../reservas';
+import { aguardarLiberacao, naVezDaLoja, soltarNaLoja, soltarReservaSemResposta } from '../reservas';
 import { naoConhecido, recusaDoServidor } from '../situacao';
 import { naoEditandoAqui, orcamentoAtualizado, orcamentoDescricao } from './comum';
 
@@ -40,7 +40,10 @@ async function reservar(nucleo: NucleoPedidos, id: string): Promise<Resposta<Dav
     if (recusa) return recusa;
     // Once it is saved, the server gets it as a new one.
     if (naoConhecido(erro)) porNaFila(nucleo, id);
-    else if (!estaNaFila(nucleo.banco, id)) return recusar(SEM_CONTATO);
+    else if (!estaNaFila(nucleo.banco, id)) {
+      soltarReservaSemResposta(nucleo, id);
+      return recusar(SEM_CONTATO);
+    }
     return { ok: true, dados: null };
   }
 }

@@ -14,7 +14,7 @@ import { estaNaFila } from '../envio';
 import { ehFinal } from '../modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { LIMITE_NUMERO_DAV } from '../numeros-dav';
-import { aguardarLiberacao, naVezDaLoja } from '../reservas';
+import { aguardarLiberacao, naVezDaLoja, soltarReservaSemResposta } from '../reservas';
 import { aplicarSituacao, naoConhecido, recusaDoServidor } from '../situacao';
 import { orcamentoParaAcao } from './comum';
 import { abrirReservado, editarOrcamento } from './edicao';
@@ -115,7 +115,10 @@ async function recuperarDaLoja(
     try {
       reservado = await loja.reservar(dav.id, nucleo.terminalId, nucleo.terminalNome);
     } catch (erro) {
-      return recusaDoServidor(nucleo, dav.id, erro) ?? recusar(semConexao(numero));
+      const recusa = recusaDoServidor(nucleo, dav.id, erro);
+      if (recusa) return recusa;
+      soltarReservaSemResposta(nucleo, dav.id);
+      return recusar(semConexao(numero));
     }
     return abrirReservado(nucleo, dav.id, reservado);
   });
