@@ -4,6 +4,7 @@ import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/serv
 import { gravarConfiguracao } from '../../dados/configuracao';
 import { ClienteLoja } from '../loja-rede';
 import { reservarNumeroDav } from './numeros-dav';
+import { aplicarSituacao } from './situacao';
 
 let t: PedidosDeTeste;
 let loja: ServidorDaLoja;
@@ -89,6 +90,8 @@ test('tells the store server what was sold in the place of what the counter wrot
   t.venda.vincularCliente('ana');
   t.venda.adicionarPagamento({ finalizadoraId: 'dinheiro', valorCentavos: 250 });
   expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  // The back office may have told it first that the quote was sold.
+  aplicarSituacao({ banco: loja.banco, agora: () => new Date() }, dav.id, 'FINALIZADO');
   await t.pedidos.avisarServidor();
   const { itens_json, total_centavos, cliente_id } = t.linha(dav.id);
   expect([total_centavos, cliente_id]).toEqual([250, 'ana']);

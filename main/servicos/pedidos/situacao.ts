@@ -1,7 +1,7 @@
 import type { Recusa } from '../../../compartilhado/api';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
-import { emTransacao, preparar } from '../../dados/conexao';
-import { ErroServidorLoja } from '../loja-rede';
+import { type Banco, emTransacao, preparar } from '../../dados/conexao';
+import { type DavVendido, ErroServidorLoja } from '../loja-rede';
 import { ehFinal } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
 
@@ -32,6 +32,19 @@ export function aplicarSituacao(
     ).run({ pedidoId, status, quando, faturadoEm: status === 'FINALIZADO' ? faturadoEm : null });
     preparar(banco, 'DELETE FROM dav_envio_pendente WHERE pedido_id = ?').run(pedidoId);
   });
+}
+
+/**
+ * What was sold may differ from what was written. The first word counts, of this computer's own sale or of the
+ * register that sold it; whoever else reported the end, as above, didn't tell the goods.
+ */
+export function guardarVendido(banco: Banco, pedidoId: string, vendido: DavVendido): void {
+  preparar(
+    banco,
+    `UPDATE pedido_salvo SET itens_json = @itensJson, total_centavos = @totalCentavos, cliente_id = @clienteId,
+       situacao_remota = NULL
+     WHERE id = @pedidoId AND (status <> 'FINALIZADO' OR situacao_remota IS 'FINALIZADO')`,
+  ).run({ ...vendido, pedidoId });
 }
 
 /** The server's own words, with what it reports written down; null when it decided nothing about the quote. */

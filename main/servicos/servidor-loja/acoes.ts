@@ -4,6 +4,7 @@ import { emTransacao, preparar } from '../../dados/conexao';
 import { nomeTerminal } from '../../dados/consultas';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { ehFinal, fimDoLock, lockVivo } from '../pedidos/modelo';
+import { guardarVendido } from '../pedidos/situacao';
 import { recusarPelaSituacao, temItens } from './aceite';
 import { type LinhaDav, lerLinha, paraRede, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
@@ -21,7 +22,7 @@ export function agirNoDav(
   const { terminalId } = comoRegistro(corpo);
   if (acao === 'reservar') return reservar(registro, linha, texto(terminalId));
   if (acao === 'finalizar') {
-    finalizar(registro, linha, comoRegistro(corpo));
+    finalizar(registro, id, comoRegistro(corpo));
     return [200, { ok: true }];
   }
   const recusa = typeof terminalId === 'string' && recusaDe(registro, linha, acao, terminalId);
@@ -68,15 +69,14 @@ function recusaDe(
 /** A register may have changed the quote: its list, returns and the back office speak of what was sold. */
 function finalizar(
   registro: RegistroDeDavs,
-  { id, status }: LinhaDav,
-  { faturadoEm, itensJson, totalCentavos, clienteId }: Record<string, unknown>,
+  id: string,
+  { faturadoEm, totalCentavos, clienteId, ...corpo }: Record<string, unknown>,
 ): void {
+  const itensJson = texto(corpo.itensJson);
   emTransacao(registro.banco, () => {
-    if (status !== 'FINALIZADO' && temItens(texto(itensJson))) {
-      preparar(
-        registro.banco,
-        'UPDATE pedido_salvo SET itens_json = ?, total_centavos = ?, cliente_id = ? WHERE id = ?',
-      ).run(itensJson, inteiro(totalCentavos), textoOuNulo(clienteId), id);
+    if (temItens(itensJson)) {
+      const vendido = { itensJson, totalCentavos: inteiro(totalCentavos), clienteId: textoOuNulo(clienteId) };
+      guardarVendido(registro.banco, id, vendido);
     }
     encerrar(registro, id, 'FINALIZADO', texto(faturadoEm).trim());
   });
