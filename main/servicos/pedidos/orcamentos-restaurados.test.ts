@@ -69,7 +69,7 @@ test('brings quotes back as they were sold from, without touching those that are
   t.fechar();
 });
 
-test('closes what was sold or cancelled after the copy from which this terminal came back', () => {
+test('closes what was changed, sold or cancelled after the copy from which this terminal came back', () => {
   const t = montarPedidos();
   t.produto(1, 1000);
   const encerradoEm = '2026-03-01T18:00:00.000Z';
@@ -78,11 +78,17 @@ test('closes what was sold or cancelled after the copy from which this terminal 
     const salvo = t.pedidos.salvar(status);
     if (!salvo.ok) throw new Error(salvo.erro);
     const { id, numero } = salvo.dados;
-    return { ...comum, id, numero, totalCentavos: 1000, itensJson: { itens: [] }, status, encerradoEm };
+    const item = { sequencia: 2, produtoId: 'p2', descricao: 'Feijão', quantidadeMilesimos: 1000 };
+    const itensJson = [{ ...item, precoUnitarioCentavos: 300 }];
+    return { ...comum, id, numero, totalCentavos: 300, itensJson, status, encerradoEm };
   };
   const lista = (['FINALIZADO', 'DESCARTADO', 'SALVO'] as const).map(salvarAqui);
   expect(aplicarOrcamentosRestaurados(t.banco, lista)).toBe(0);
   expect(t.pedidos.listar().map(({ apelido }) => apelido)).toEqual(['SALVO']);
-  expect(t.linha(lista[0]!.id)).toMatchObject({ status: 'FINALIZADO', encerrado_em: encerradoEm });
+  const vendido = t.linha(lista[0]!.id);
+  expect(vendido).toMatchObject({ status: 'FINALIZADO', encerrado_em: encerradoEm, total_centavos: 300 });
+  expect(JSON.parse(vendido.itens_json as string).itens).toMatchObject([{ sequencia: 2, produtoId: 'p2' }]);
+  // The back office has it already, with what this copy lacks.
+  expect(lista.map(({ id }) => t.linha(id).retaguarda_pendente)).toEqual([0, 0, 1]);
   t.fechar();
 });

@@ -6,8 +6,8 @@ import { uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
 import { type ItemLancado, totalDoItem } from '../venda';
 import { somar } from '../venda/modelo';
-import { type ConteudoPedido, ehFinal } from './modelo';
-import { aplicarSituacao } from './situacao';
+import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
+import { aplicarSituacao, guardarVendido } from './situacao';
 
 /** A quote or order as the back office sends it back. */
 export interface OrcamentoRestaurado {
@@ -81,14 +81,23 @@ function restaurar(banco: Banco, orcamento: OrcamentoRestaurado): boolean {
     ...semAusentes(orcamento),
     itensJson: JSON.stringify(conteudo),
   });
-  if (changes === 0) {
-    const { id, status = 'SALVO', encerradoEm } = orcamento;
-    if (ehFinal(status)) aplicarSituacao({ banco, agora: () => new Date() }, id, status, encerradoEm);
-    return false;
-  }
-  // The insert's trigger has just marked it as news for the back office, where it comes from.
+  const novo = changes > 0;
+  if (!novo && !encerrarAberto(banco, orcamento, conteudo)) return false;
+  // A trigger has just marked it as news for the back office, where it comes from.
   preparar(banco, 'UPDATE pedido_salvo SET retaguarda_pendente = 0 WHERE id = ?').run(orcamento.id);
   guardarNota(banco, orcamento);
+  return novo;
+}
+
+/** With the goods that were sold: it may have been changed after the copy too. False when nothing ended. */
+function encerrarAberto(banco: Banco, orcamento: OrcamentoRestaurado, conteudo: ConteudoPedido): boolean {
+  const { id, status = 'SALVO', encerradoEm, totalCentavos, clienteId = null } = orcamento;
+  const daqui = lerPedido(banco, id);
+  if (!daqui || ehFinal(daqui.status) || !ehFinal(status)) return false;
+  if (status === 'FINALIZADO' && conteudo.itens.length > 0) {
+    guardarVendido(banco, id, { itensJson: JSON.stringify(conteudo), totalCentavos, clienteId });
+  }
+  aplicarSituacao({ banco, agora: () => new Date() }, id, status, encerradoEm);
   return true;
 }
 
@@ -116,9 +125,9 @@ function semAusentes({ notaFiscal: _, ...campos }: OrcamentoRestaurado): Record<
 }
 
 /** Null for an open quote without items, which nobody could take up. */
-function montarConteudo(banco: Banco, orcamento: OrcamentoRestaurado): unknown {
+function montarConteudo(banco: Banco, orcamento: OrcamentoRestaurado): ConteudoPedido | null {
   const { itensJson, status = 'SALVO', formaPagamento } = orcamento;
-  if (Array.isArray(comoRegistro(itensJson).itens)) return itensJson;
+  if (Array.isArray(comoRegistro(itensJson).itens)) return itensJson as ConteudoPedido;
   const itens = Array.isArray(itensJson) ? itensJson.map(item => montarItem(banco, item)) : [];
   if (itens.length === 0 && !ehFinal(status)) return null;
   const forma = preparar<ConteudoPedido['formaPagamento']>(
@@ -131,7 +140,7 @@ function montarConteudo(banco: Banco, orcamento: OrcamentoRestaurado): unknown {
     cpfNaNota: null,
     proximaSequencia: Math.max(0, ...itens.map(({ sequencia }) => sequencia)) + 1,
     formaPagamento: forma ?? null,
-  } satisfies ConteudoPedido;
+  };
 }
 
 /** The items travel with their own discounts; the one on the whole sale is what the total lacks. */
