@@ -39,6 +39,16 @@ async function noBalcao(roteiro: (loja: ServidorDaLoja) => Promise<void>): Promi
   }
 }
 
+test('goes on from what another terminal made of a quote that was still to be sent again from here', () =>
+  noBalcao(async loja => {
+    const id = await gravar();
+    loja.falhar({ recusar: { status: 503 } });
+    expect(await t.pedidos.enviarAoCaixa(id)).toMatchObject({ dados: { enviado: false } });
+    loja.semFalhas();
+    loja.mudar(id, `itens_json = '${comDoisItens()}', total_centavos = 2000`);
+    expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ dados: { totalCentavos: 2000 } });
+  }));
+
 test('changes a quote only while no register can charge it, from the newest version in the store', () =>
   noBalcao(async loja => {
     const id = await gravar();
