@@ -177,11 +177,24 @@ test('sends the server what a register adds to a quote and sets aside, and loses
   await vi.waitUntil(() => rotas().at(-1) === 'dav-1/reservar', { interval: 1 });
   await t.pedidos.sincronizarLoja();
   expect(await puxado).toMatchObject({ dados: { totalCentavos: 3000 } });
-  expect(loja.ler(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 1000 });
+  expect(loja.ler(dav.id)).toMatchObject({ status: 'EM_USO', totalCentavos: 3000 });
   await t.pedidos.descartarEdicao();
   await t.pedidos.sincronizarLoja();
   expect(loja.ler(dav.id)).toMatchObject({ status: 'SALVO', totalCentavos: 3000 });
   expect(t.pedidos.davsPendentes()).toBe(0);
+});
+
+test('takes up what another terminal made of a quote since this one changed it, though nobody said so', async () => {
+  const dav = comDav();
+  await t.pedidos.recuperarComLoja(dav.id);
+  t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id);
+  t.venda.lancarEntrada('2*1');
+  loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+  t.pedidos.salvar('');
+  await t.pedidos.aguardarLiberacao();
+  expect(loja.ler(dav.id)!.totalCentavos).toBe(3000);
+  loja.mudar(dav.id, `itens_json = '${dav.itensJson}', total_centavos = 1000`);
+  expect(await t.pedidos.recuperarComLoja(dav.id)).toMatchObject({ dados: { totalCentavos: 1000 } });
 });
 
 test('takes what was sold elsewhere off the list, in the words of the server', async () => {

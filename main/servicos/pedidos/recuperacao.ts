@@ -13,14 +13,14 @@ import {
   liberarNumeroAberto,
   liberarPedido,
   naVezDaLoja,
+  reservarNaLoja,
+  SEM_SERVIDOR,
   soltarNaLoja,
-  soltarReservaSemResposta,
 } from './reservas';
 import { aplicarSituacao } from './situacao';
 
 const HA_VENDA_ABERTA = 'Finalize, cancele ou salve a venda atual antes de recuperar um pedido';
 export const INDISPONIVEL = 'Este pedido não está mais disponível';
-const SEM_SERVIDOR = 'Servidor da loja não respondeu';
 
 /** Brings an order of this computer back to the screen, locked for this terminal. */
 export function recuperar(nucleo: NucleoPedidos, pedidoId: string): Resposta<EstadoVenda> {
@@ -121,11 +121,10 @@ async function puxarDaLoja(
   const { venda } = nucleo;
   let dav: DavDaRede;
   try {
-    dav = await loja.reservar(pedidoId, nucleo.terminalId, nucleo.terminalNome);
+    dav = await reservarNaLoja(nucleo, loja, pedidoId);
   } catch (erro) {
-    if (!(erro instanceof ErroServidorLoja)) soltarReservaSemResposta(nucleo, pedidoId);
     // Otherwise what was sold or cancelled elsewhere would stay in this register's list.
-    else if (erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
+    if (erro instanceof ErroServidorLoja && erro.situacao) aplicarSituacao(nucleo, pedidoId, erro.situacao);
     return recusar((erro as Error).message || SEM_SERVIDOR);
   }
   // Asked for twice, it is on screen by now: it must keep its locks.

@@ -3,11 +3,13 @@
 // they happened, and whoever reserves something waits for them first.
 
 import { preparar } from '../../dados/conexao';
-import { modoBalcao } from '../loja-rede';
+import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { descartarAbandonados } from './abandonados';
-import { porNaFila } from './envio';
+import { enviar, estaNaFila, porNaFila } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { liberarNumeroDav } from './numeros-dav';
+
+export const SEM_SERVIDOR = 'Servidor da loja não respondeu';
 
 export function liberarPedido(nucleo: NucleoPedidos, pedidoId: string | null): void {
   if (!pedidoId) return;
@@ -50,10 +52,26 @@ export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
     .catch(() => {});
 }
 
-/** For half an hour a reservation whose answer got lost would keep the quote from everybody else. */
-export function soltarReservaSemResposta(nucleo: NucleoPedidos, pedidoId: string): void {
-  // Asked for twice, it may be on screen by the first answer.
-  if (nucleo.venda.estadoInterno().origemPedidoId !== pedidoId) soltarNaLoja(nucleo, pedidoId);
+/** Locks a quote over there for this terminal, and answers it as it stands there. */
+export async function reservarNaLoja(
+  nucleo: NucleoPedidos,
+  loja: ClienteLoja,
+  id: string,
+): Promise<DavDaRede> {
+  const { banco, terminalId, terminalNome, venda } = nucleo;
+  // What still waits to be sent may be older than what another terminal made of it: the server decides first.
+  if (estaNaFila(banco, id) && (await enviar(nucleo, loja, id)) === 'SEM_CONTATO') {
+    throw new Error(SEM_SERVIDOR);
+  }
+  try {
+    return await loja.reservar(id, terminalId, terminalNome);
+  } catch (erro) {
+    // For half an hour a reservation whose answer got lost would keep it from everybody else. Asked for twice, it may
+    // be on screen by the first answer.
+    const semResposta = !(erro instanceof ErroServidorLoja);
+    if (semResposta && venda.estadoInterno().origemPedidoId !== id) soltarNaLoja(nucleo, id);
+    throw erro;
+  }
 }
 
 export async function aguardarLiberacao({ liberacaoPedido, liberacaoNumero }: NucleoPedidos): Promise<void> {

@@ -1,10 +1,10 @@
 import type { EstadoVenda, Resposta } from '../../../../compartilhado/api';
 import { acoesDoOrcamento } from '../../../../compartilhado/orcamentos';
 import type { DavDaRede } from '../../loja-rede';
-import { enviar, estaNaFila, porNaFila } from '../envio';
+import { estaNaFila, porNaFila } from '../envio';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { guardarCopia, recuperar } from '../recuperacao';
-import { aguardarLiberacao, naVezDaLoja, soltarNaLoja, soltarReservaSemResposta } from '../reservas';
+import { aguardarLiberacao, naVezDaLoja, reservarNaLoja, soltarNaLoja } from '../reservas';
 import { naoConhecido, recusaDoServidor } from '../situacao';
 import { naoEditandoAqui, orcamentoAtualizado, orcamentoDescricao } from './comum';
 
@@ -33,22 +33,15 @@ export async function editarOrcamento(nucleo: NucleoPedidos, id: string): Promis
 async function reservar(nucleo: NucleoPedidos, id: string): Promise<Resposta<DavDaRede | null>> {
   const loja = lojaConfigurada(nucleo);
   if (!loja) return { ok: true, dados: null };
-  // What still waits to be sent is older than what another terminal may have made of it: the server decides.
-  if (estaNaFila(nucleo.banco, id) && (await enviar(nucleo, loja, id)) === 'SEM_CONTATO') {
-    return { ok: true, dados: null };
-  }
   try {
-    return { ok: true, dados: await loja.reservar(id, nucleo.terminalId, nucleo.terminalNome) };
+    return { ok: true, dados: await reservarNaLoja(nucleo, loja, id) };
   } catch (erro) {
     const recusa = recusaDoServidor(nucleo, id, erro);
     if (recusa) return recusa;
     // Once it is saved, the server gets it as a new one.
-    if (naoConhecido(erro)) {
-      porNaFila(nucleo, id);
-      return { ok: true, dados: null };
-    }
-    soltarReservaSemResposta(nucleo, id);
-    return recusar(SEM_CONTATO);
+    if (naoConhecido(erro)) porNaFila(nucleo, id);
+    else if (!estaNaFila(nucleo.banco, id)) return recusar(SEM_CONTATO);
+    return { ok: true, dados: null };
   }
 }
 

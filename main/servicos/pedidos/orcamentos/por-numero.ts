@@ -14,7 +14,7 @@ import { estaNaFila } from '../envio';
 import { ehFinal } from '../modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { LIMITE_NUMERO_DAV } from '../numeros-dav';
-import { aguardarLiberacao, naVezDaLoja, soltarReservaSemResposta } from '../reservas';
+import { aguardarLiberacao, naVezDaLoja, reservarNaLoja } from '../reservas';
 import { aplicarSituacao, naoConhecido, recusaDoServidor } from '../situacao';
 import { orcamentoParaAcao } from './comum';
 import { abrirReservado, editarOrcamento } from './edicao';
@@ -113,12 +113,9 @@ async function recuperarDaLoja(
   return naVezDaLoja(nucleo, async () => {
     let reservado: DavDaRede;
     try {
-      reservado = await loja.reservar(dav.id, nucleo.terminalId, nucleo.terminalNome);
+      reservado = await reservarNaLoja(nucleo, loja, dav.id);
     } catch (erro) {
-      const recusa = recusaDoServidor(nucleo, dav.id, erro);
-      if (recusa) return recusa;
-      soltarReservaSemResposta(nucleo, dav.id);
-      return recusar(semConexao(numero));
+      return recusaDoServidor(nucleo, dav.id, erro) ?? recusar(semConexao(numero));
     }
     return abrirReservado(nucleo, dav.id, reservado);
   });
