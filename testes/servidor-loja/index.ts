@@ -22,14 +22,16 @@ export async function iniciarServidorDaLoja(outros: Outros = {}) {
   const { banco, fechar } = abrirBancoDeTeste();
   gravarConfiguracao(banco, 'lojaServidorAtivo', '1');
   gravarConfiguracao(banco, 'lojaChave', CHAVE_DA_LOJA);
-  const servidor = new ServidorLoja({
-    banco,
-    organizacaoId: 'organizacao',
-    terminalNome: 'Caixa do balcão',
-    terminalId: TERMINAL,
-    agora: () => new Date('2026-03-02T12:00:00.000Z'),
-    ...outros,
-  });
+  const criar = () =>
+    new ServidorLoja({
+      banco,
+      organizacaoId: 'organizacao',
+      terminalNome: 'Caixa do balcão',
+      terminalId: TERMINAL,
+      agora: () => new Date('2026-03-02T12:00:00.000Z'),
+      ...outros,
+    });
+  let servidor = criar();
   const direto = await escutar(porta => {
     gravarConfiguracao(banco, 'lojaPorta', String(porta));
     servidor.aplicar();
@@ -76,7 +78,16 @@ export async function iniciarServidorDaLoja(outros: Outros = {}) {
     url: `http://127.0.0.1:${(cabo.address() as AddressInfo).port}`,
     /** Past the cable. */
     direto,
-    servidor,
+    get servidor() {
+      return servidor;
+    },
+    /** The program there ends and is opened again. */
+    async reabrir() {
+      servidor.parar();
+      servidor = criar();
+      servidor.aplicar();
+      while (!(await fetch(`${direto}/quem-sou`).catch(() => null)));
+    },
     banco,
     chamadas,
     ler,

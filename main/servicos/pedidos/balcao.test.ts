@@ -131,28 +131,35 @@ test('keeps the newest word on a quote when the network delivers an older one af
   cabo.recolher();
 });
 
-test('leaves alone what another counter made of a quote after an edit whose answer was lost', async () => {
-  t.venda.lancarEntrada('1');
-  await gravar();
-  const id = idSalvo();
-  await t.pedidos.editarOrcamento(id);
-  t.venda.lancarEntrada('1');
-  loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
-  expect(await gravar()).toEqual(SEM_REDE);
+test.each([
+  ['', async () => {}],
+  [', though the store server was restarted since', () => loja.reabrir()],
+])(
+  'leaves alone what another counter made of a quote after an edit whose answer was lost%s',
+  async (_, depois) => {
+    t.venda.lancarEntrada('1');
+    await gravar();
+    const id = idSalvo();
+    await t.pedidos.editarOrcamento(id);
+    t.venda.lancarEntrada('1');
+    loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+    expect(await gravar()).toEqual(SEM_REDE);
 
-  const outro = new ClienteLoja(t.banco, 'organizacao');
-  const dav = await outro.reservar(id, 'balcao-2', 'Balcão 2');
-  const mudado = { itensJson: dav.itensJson.replace('Produto', 'Outro'), totalCentavos: 5000 };
-  await outro.enviarDav({ ...dav, ...mudado, editadoPorTerminalId: 'balcao-2' });
-  expect(await gravar()).toMatchObject({ erro: expect.stringContaining('alterado em outro terminal') });
-  await t.pedidos.descartarEdicao();
-  await t.pedidos.sincronizarLoja();
-  expect([loja.ler(id)!.totalCentavos, t.pedidos.davsPendentes()]).toEqual([5000, 0]);
+    const outro = new ClienteLoja(t.banco, 'organizacao');
+    const dav = await outro.reservar(id, 'balcao-2', 'Balcão 2');
+    const mudado = { itensJson: dav.itensJson.replace('Produto', 'Outro'), totalCentavos: 5000 };
+    await outro.enviarDav({ ...dav, ...mudado, editadoPorTerminalId: 'balcao-2' });
+    await depois();
+    expect(await gravar()).toMatchObject({ erro: expect.stringContaining('alterado em outro terminal') });
+    await t.pedidos.descartarEdicao();
+    await t.pedidos.sincronizarLoja();
+    expect([loja.ler(id)!.totalCentavos, t.pedidos.davsPendentes()]).toEqual([5000, 0]);
 
-  expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
-  t.venda.lancarEntrada('1');
-  expect(await gravar()).toMatchObject({ ok: true });
-});
+    expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
+    t.venda.lancarEntrada('1');
+    expect(await gravar()).toMatchObject({ ok: true });
+  },
+);
 
 test('saves nothing that differs from what the registers will charge', async () => {
   const MUDOU = expect.stringContaining('mudou enquanto era gravado');

@@ -4,7 +4,14 @@ import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { consumirNumeroDav, NumeroDavIndisponivel, validarNumeroDav } from '../pedidos/numeros-dav';
-import { type LinhaDav, lerLinha, type RegistroDeDavs, situacaoDaLinha } from './linhas';
+import {
+  ANOTAR_VISTO,
+  type LinhaDav,
+  lerLinha,
+  type RegistroDeDavs,
+  resumoDosItens,
+  situacaoDaLinha,
+} from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
 
 const RECUSAS = {
@@ -21,15 +28,14 @@ export const recusarPelaSituacao = (situacao: keyof typeof RECUSAS) =>
 
 type DavRecebido = ReturnType<typeof lerDav>;
 
-/** `visto` are the items from which its terminal went on, when that is known. */
-export function aceitarDav(registro: RegistroDeDavs, corpo: unknown, visto: string | null): RespostaDaRede {
+export function aceitarDav(registro: RegistroDeDavs, corpo: unknown): RespostaDaRede {
   const { id, itensJson } = comoRegistro(corpo);
   if (typeof id !== 'string' || !id || typeof itensJson !== 'string' || !temItens(itensJson)) {
     return recusar(400, 'DAV inválido');
   }
   const dav = lerDav(comoRegistro(corpo), registro.agora().toISOString());
   const atual = lerLinha(registro, id);
-  return atual ? atualizar(registro, atual, dav, visto) : inserir(registro, dav);
+  return atual ? atualizar(registro, atual, dav) : inserir(registro, dav);
 }
 
 /** Whatever else came would stand in every list here, with nothing to sell. */
@@ -43,38 +49,39 @@ export function temItens(itensJson: string): boolean {
 
 function lerDav(corpo: Record<string, unknown>, agora: string) {
   const criadoEm = texto(corpo.criadoEm);
+  const terminalOrigemId = texto(corpo.terminalOrigemId);
+  const editadoPorTerminalId = texto(corpo.editadoPorTerminalId);
+  const itensJson = texto(corpo.itensJson);
   return {
     id: texto(corpo.id),
     numero: inteiro(corpo.numero),
-    terminalOrigemId: texto(corpo.terminalOrigemId),
+    terminalOrigemId,
     terminalOrigemNome: textoOuNulo(corpo.terminalOrigemNome),
-    editadoPorTerminalId: texto(corpo.editadoPorTerminalId),
+    editadoPorTerminalId,
+    remetente: editadoPorTerminalId || terminalOrigemId,
     apelido: textoOuNulo(corpo.apelido),
     operadorId: texto(corpo.operadorId),
     operadorNome: textoOuNulo(corpo.operadorNome),
     clienteId: textoOuNulo(corpo.clienteId),
-    itensJson: texto(corpo.itensJson),
+    itensJson,
+    visto: resumoDosItens(itensJson),
     totalCentavos: inteiro(corpo.totalCentavos),
     criadoEm: Number.isNaN(Date.parse(criadoEm)) ? agora : criadoEm,
     observacao: textoOuNulo(corpo.observacao),
     entregaSituacao: situacaoEntregaDoBanco(corpo.entregaSituacao),
+    numerado: typeof corpo.ordem === 'number',
     agora,
   };
 }
 
 /** Number, origin and date stay those of the first time. */
-function atualizar(
-  registro: RegistroDeDavs,
-  atual: LinhaDav,
-  dav: DavRecebido,
-  visto: string | null,
-): RespostaDaRede {
+function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido): RespostaDaRede {
   const situacao = situacaoDaLinha(registro, atual);
   const dono = atual.emUsoPorTerminalId;
   const doDono =
     dono === dav.terminalOrigemId || (dav.editadoPorTerminalId && dono === dav.editadoPorTerminalId);
   if (situacao !== 'SALVO' && !(situacao === 'EM_USO' && doDono)) return recusarPelaSituacao(situacao);
-  if (visto !== null && visto !== atual.itensJson) return recusar(409, ALTERADO);
+  if (dav.numerado && mudouDesde(atual, dav.remetente)) return recusar(409, ALTERADO);
   preparar(
     registro.banco,
     `UPDATE pedido_salvo SET apelido = @apelido, cliente_id = @clienteId, itens_json = @itensJson,
@@ -84,10 +91,16 @@ function atualizar(
        entrega_entregador = iif(@entregaSituacao = 'SEM_ENTREGA', NULL, entrega_entregador),
        entrega_observacao = iif(@entregaSituacao = 'SEM_ENTREGA', NULL, entrega_observacao),
        entrega_situacao = @entregaSituacao,
-       status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL
+       status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL, ${ANOTAR_VISTO}
      WHERE id = @id`,
   ).run(dav);
   return [200, { ok: true }];
+}
+
+/** True when the items are no longer those from which the terminal went on, as far as that is known. */
+function mudouDesde({ vistos, itensJson }: LinhaDav, terminalId: string): boolean {
+  const visto = comoRegistro(JSON.parse(vistos ?? '{}'))[terminalId];
+  return visto !== undefined && visto !== resumoDosItens(itensJson);
 }
 
 /** The number is spent in the same step: no other terminal can save under it. */
@@ -99,10 +112,10 @@ function inserir({ banco, agora }: RegistroDeDavs, dav: DavRecebido): RespostaDa
         banco,
         `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,
            operador_nome, cliente_id, itens_json, total_centavos, status, criado_em, origem, observacao,
-           entrega_situacao, entrega_alterada_em)
+           entrega_situacao, entrega_alterada_em, vistos)
          VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
            @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao,
-           iif(@entregaSituacao = 'SEM_ENTREGA', NULL, @agora))`,
+           iif(@entregaSituacao = 'SEM_ENTREGA', NULL, @agora), json_object(@remetente, @visto))`,
       ).run(dav);
       consumirNumeroDav(banco, dav.numero, dav.terminalOrigemId);
     });

@@ -6,7 +6,15 @@ import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { ehFinal, fimDoLock, lockVivo } from '../pedidos/modelo';
 import { guardarVendido } from '../pedidos/situacao';
 import { recusarPelaSituacao, temItens } from './aceite';
-import { type LinhaDav, lerLinha, paraRede, type RegistroDeDavs, situacaoDaLinha } from './linhas';
+import {
+  ANOTAR_VISTO,
+  type LinhaDav,
+  lerLinha,
+  paraRede,
+  type RegistroDeDavs,
+  resumoDosItens,
+  situacaoDaLinha,
+} from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
 
 export type AcaoDoDav = 'reservar' | 'finalizar' | 'descartar' | 'liberar';
@@ -47,8 +55,14 @@ function reservar(registro: RegistroDeDavs, linha: LinhaDav, terminalId: string)
   }
   preparar(
     banco,
-    `UPDATE pedido_salvo SET status = 'EM_USO', em_uso_por_terminal_id = ?, lock_expira_em = ? WHERE id = ?`,
-  ).run(terminalId, fimDoLock(agora()), linha.id);
+    `UPDATE pedido_salvo SET status = 'EM_USO', em_uso_por_terminal_id = @remetente, lock_expira_em = @ate,
+       ${ANOTAR_VISTO} WHERE id = @id`,
+  ).run({
+    id: linha.id,
+    remetente: terminalId,
+    ate: fimDoLock(agora()),
+    visto: resumoDosItens(linha.itensJson),
+  });
   return [200, { dav: paraRede(registro, linha) }];
 }
 

@@ -1,5 +1,6 @@
 // The quotes in this computer's table, as the other terminals of the store see them.
 
+import { createHash } from 'node:crypto';
 import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
@@ -25,7 +26,15 @@ export interface LinhaDav extends Omit<DavDaRede, 'terminalOrigemNome' | 'operad
   entregaObservacao: string | null;
   entregaEndereco: string | null;
   entregaAlteradaEm: string | null;
+  /** JSON: `resumoDosItens` by terminal. */
+  vistos: string | null;
 }
+
+/** The items as a terminal took or left them here, to know them again by. */
+export const resumoDosItens = (itensJson: string) => createHash('sha1').update(itensJson).digest('base64');
+
+/** Sets `vistos`; takes the terminal and the digest. */
+export const ANOTAR_VISTO = `vistos = json_patch(coalesce(vistos, '{}'), json_object(@remetente, @visto))`;
 
 const COLUNAS = `id, numero, terminal_origem_id AS terminalOrigemId, terminal_origem_nome AS terminalOrigemNome,
   operador_id AS operadorId, operador_nome AS operadorNome, cliente_id AS clienteId, apelido,
@@ -34,7 +43,7 @@ const COLUNAS = `id, numero, terminal_origem_id AS terminalOrigemId, terminal_or
   em_uso_por_terminal_id AS emUsoPorTerminalId, lock_expira_em AS lockExpiraEm, encerrado_em AS encerradoEm,
   entrega_situacao AS entregaSituacao, entrega_entregador AS entregaEntregador,
   entrega_observacao AS entregaObservacao, entrega_endereco AS entregaEndereco,
-  entrega_alterada_em AS entregaAlteradaEm`;
+  entrega_alterada_em AS entregaAlteradaEm, vistos`;
 
 export function lerLinha({ banco }: RegistroDeDavs, id: string): LinhaDav | undefined {
   return preparar<LinhaDav>(banco, `SELECT ${COLUNAS} FROM pedido_salvo WHERE id = ?`).get(id);

@@ -8,7 +8,7 @@ import {
 } from '../pedidos/numeros-dav';
 import { aceitarDav } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
-import { davsDoNumero, lerLinha, type RegistroDeDavs, situacoes } from './linhas';
+import { davsDoNumero, type RegistroDeDavs, situacoes } from './linhas';
 import type { OrdensRecebidas } from './ordens';
 import { type RespostaDaRede, recusar } from './resposta';
 
@@ -45,11 +45,7 @@ function receber(
 ): RespostaDaRede {
   const id = texto(corpo.id);
   const remetente = texto(corpo.editadoPorTerminalId) || texto(corpo.terminalOrigemId);
-  const recusa = ordens.recusaDe(id, remetente, corpo.ordem);
-  if (recusa) return recusa;
-  const resposta = aceitarDav(registro, corpo, ordens.visto(id, remetente));
-  if (resposta[0] === 200) ordens.viu(id, remetente, texto(corpo.itensJson));
-  return resposta;
+  return ordens.recusaDe(id, remetente, corpo.ordem) ?? aceitarDav(registro, corpo);
 }
 
 function agir(
@@ -62,12 +58,7 @@ function agir(
   const terminalId = texto(corpo.terminalId);
   // A sale is never too late.
   const recusa = acao === 'finalizar' ? null : ordens.recusaDe(id, terminalId, corpo.ordem);
-  if (recusa) return recusa;
-  const resposta = agirNoDav(registro, id, acao, corpo);
-  if (acao === 'reservar' && resposta[0] === 200) {
-    ordens.viu(id, terminalId, lerLinha(registro, id)!.itensJson);
-  }
-  return resposta;
+  return recusa ?? agirNoDav(registro, id, acao, corpo);
 }
 
 function numerar({ banco, agora }: RegistroDeDavs, acao: string, corpo: unknown): RespostaDaRede {
