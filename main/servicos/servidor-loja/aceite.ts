@@ -47,18 +47,20 @@ export function temItens(itensJson: string): boolean {
   }
 }
 
+/** The terminal that edited it, or that wrote it. */
+export function remetenteDe({ editadoPorTerminalId, terminalOrigemId }: Record<string, unknown>): string {
+  return texto(editadoPorTerminalId) || texto(terminalOrigemId);
+}
+
 function lerDav(corpo: Record<string, unknown>, agora: string) {
   const criadoEm = texto(corpo.criadoEm);
-  const terminalOrigemId = texto(corpo.terminalOrigemId);
-  const editadoPorTerminalId = texto(corpo.editadoPorTerminalId);
   const itensJson = texto(corpo.itensJson);
   return {
     id: texto(corpo.id),
     numero: inteiro(corpo.numero),
-    terminalOrigemId,
+    terminalOrigemId: texto(corpo.terminalOrigemId),
     terminalOrigemNome: textoOuNulo(corpo.terminalOrigemNome),
-    editadoPorTerminalId,
-    remetente: editadoPorTerminalId || terminalOrigemId,
+    remetente: remetenteDe(corpo),
     apelido: textoOuNulo(corpo.apelido),
     operadorId: texto(corpo.operadorId),
     operadorNome: textoOuNulo(corpo.operadorNome),
@@ -77,10 +79,9 @@ function lerDav(corpo: Record<string, unknown>, agora: string) {
 /** Number, origin and date stay those of the first time. */
 function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido): RespostaDaRede {
   const situacao = situacaoDaLinha(registro, atual);
-  const dono = atual.emUsoPorTerminalId;
-  const doDono =
-    dono === dav.terminalOrigemId || (dav.editadoPorTerminalId && dono === dav.editadoPorTerminalId);
-  if (situacao !== 'SALVO' && !(situacao === 'EM_USO' && doDono)) return recusarPelaSituacao(situacao);
+  // Not the one that wrote it, when another sends it: that one may have it on screen.
+  const doDono = situacao === 'EM_USO' && atual.emUsoPorTerminalId === dav.remetente;
+  if (situacao !== 'SALVO' && !doDono) return recusarPelaSituacao(situacao);
   if (dav.numerado && mudouDesde(atual, dav.remetente)) return recusar(409, ALTERADO);
   preparar(
     registro.banco,

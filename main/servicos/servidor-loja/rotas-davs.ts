@@ -6,7 +6,7 @@ import {
   renovarNumeroDav,
   reservarNumeroDav,
 } from '../pedidos/numeros-dav';
-import { aceitarDav } from './aceite';
+import { aceitarDav, remetenteDe } from './aceite';
 import { type AcaoDoDav, agirNoDav } from './acoes';
 import { davsDoNumero, type RegistroDeDavs, situacoes } from './linhas';
 import type { OrdensRecebidas } from './ordens';
@@ -44,8 +44,7 @@ function receber(
   corpo: Record<string, unknown>,
 ): RespostaDaRede {
   const id = texto(corpo.id);
-  const remetente = texto(corpo.editadoPorTerminalId) || texto(corpo.terminalOrigemId);
-  return ordens.recusaDe(id, remetente, corpo.ordem) ?? aceitarDav(registro, corpo);
+  return ordens.recusaDe(id, remetenteDe(corpo), corpo.ordem) ?? aceitarDav(registro, corpo);
 }
 
 function agir(

@@ -147,6 +147,9 @@ test('lends a quote to one terminal at a time, for half an hour', async () => {
   expect(await pedir('GET /davs')).toMatchObject([200, { davs: [{ status: 'SALVO', quantidadeItens: 1 }] }]);
   expect(await pedir('POST /davs', editado)).toEqual([200, { ok: true }]);
   expect(await pedir('GET /davs/numero/1')).toMatchObject([200, { davs: [{ totalCentavos: 700 }] }]);
+  // While its writer has it, another terminal's edit comes too late.
+  expect(await agir('reservar', 'balcao')).toMatchObject([200, {}]);
+  expect(await pedir('POST /davs', { ...editado, editadoPorTerminalId: 'caixa-2' })).toEqual(aberto);
 });
 
 test('takes nothing that a terminal said before its newest word on the quote', async () => {
