@@ -122,6 +122,18 @@ test('lets the next customer come while the store server is not told yet of a qu
   expect([respondeu, t.venda.estado().itens]).toEqual([true, []]);
 });
 
+test('frees a quote that was given back while the store server was silent, once it answers', async () => {
+  const { id } = comDav();
+  await t.pedidos.recuperarComLoja(id);
+  loja.falhar({ recusar: { status: 502, corpo: 'a router, in its place' } });
+  await t.pedidos.devolverOrcamento();
+  await t.pedidos.sincronizarLoja();
+  expect(loja.ler(id)!.status).toBe('EM_USO');
+  loja.semFalhas();
+  await t.pedidos.sincronizarLoja();
+  expect(loja.ler(id)!.status).toBe('SALVO');
+});
+
 test('leaves no quote locked by a terminal that never learned that it had it', async () => {
   const { id } = comDav();
   const perderResposta = async (abrir: () => Promise<{ ok: boolean }>) => {

@@ -39,6 +39,8 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
   vendedorDav: Vendedor | null;
   /** An edited quote that was sent and may have arrived, though nobody said so. */
   envioSemResposta: string | null;
+  /** The quotes given back while the store server didn't answer. */
+  porSoltar: Set<string>;
   gravacaoEmAndamento: Promise<Resposta<DavGravado>> | null;
   atualizandoSituacoes: boolean;
   cicloEmAndamento: Promise<void> | null;
@@ -61,6 +63,7 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
     idDavPendente: null,
     vendedorDav: null,
     envioSemResposta: null,
+    porSoltar: new Set(),
     gravacaoEmAndamento: null,
     atualizandoSituacoes: false,
     cicloEmAndamento: null,

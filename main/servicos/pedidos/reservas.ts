@@ -43,13 +43,29 @@ export function naVezDaLoja<T>(nucleo: NucleoPedidos, trabalho: () => Promise<T>
   return feito;
 }
 
-/** A call that is lost costs half an hour at most: the lock dies by itself. */
+/** A call that is lost with this program costs half an hour at most: the lock dies by itself. */
 export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
   const loja = lojaConfigurada(nucleo);
   if (!loja) return;
-  nucleo.liberacaoPedido = nucleo.liberacaoPedido
-    .then(() => loja.avisar(pedidoId, 'liberar', nucleo.terminalId))
-    .catch(() => {});
+  nucleo.porSoltar.add(pedidoId);
+  nucleo.liberacaoPedido = nucleo.liberacaoPedido.then(async () => {
+    try {
+      // It may be back on screen by now.
+      const naTela = nucleo.venda.estadoInterno().origemPedidoId === pedidoId;
+      if (!naTela) await loja.avisar(pedidoId, 'liberar', nucleo.terminalId);
+    } catch (erro) {
+      if (!(erro instanceof ErroServidorLoja)) return;
+    }
+    nucleo.porSoltar.delete(pedidoId);
+  });
+}
+
+/** For the cycle. While the server is still silent, nobody here waits in line behind it. */
+export async function soltarDeNovo(nucleo: NucleoPedidos): Promise<void> {
+  if (nucleo.porSoltar.size === 0) return;
+  await lojaConfigurada(nucleo)?.saude();
+  for (const id of nucleo.porSoltar) soltarNaLoja(nucleo, id);
+  await nucleo.liberacaoPedido;
 }
 
 /** Locks a quote over there for this terminal, and answers it as it stands there. */
@@ -58,7 +74,7 @@ export async function reservarNaLoja(
   loja: ClienteLoja,
   id: string,
 ): Promise<DavDaRede> {
-  const { banco, terminalId, terminalNome, venda } = nucleo;
+  const { banco, terminalId, terminalNome } = nucleo;
   // What still waits to be sent may be older than what another terminal made of it: the server decides first.
   if (estaNaFila(banco, id) && (await enviar(nucleo, loja, id)) === 'SEM_CONTATO') {
     throw new Error(SEM_SERVIDOR);
@@ -66,10 +82,8 @@ export async function reservarNaLoja(
   try {
     return await loja.reservar(id, terminalId, terminalNome);
   } catch (erro) {
-    // For half an hour a reservation whose answer got lost would keep it from everybody else. Asked for twice, it may
-    // be on screen by the first answer.
-    const semResposta = !(erro instanceof ErroServidorLoja);
-    if (semResposta && venda.estadoInterno().origemPedidoId !== id) soltarNaLoja(nucleo, id);
+    // For half an hour a reservation whose answer got lost would keep it from everybody else.
+    if (!(erro instanceof ErroServidorLoja)) soltarNaLoja(nucleo, id);
     throw erro;
   }
 }

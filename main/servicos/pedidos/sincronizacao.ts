@@ -7,6 +7,7 @@ import { descartarAbandonados } from './abandonados';
 import { enviarPendentes } from './envio';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { renovarNumeroAberto } from './numeracao';
+import { soltarDeNovo } from './reservas';
 import { atualizarSituacoes } from './situacoes';
 
 /** One pass of the store-network cycle. Whatever can't be told now is told by the next one; it never fails. */
@@ -20,6 +21,7 @@ export function sincronizarLoja(nucleo: NucleoPedidos): Promise<void> {
 async function passarCiclo(nucleo: NucleoPedidos): Promise<void> {
   await renovarNumeroAberto(nucleo).catch(() => {});
   await descartarAbandonados(nucleo).catch(() => {});
+  await soltarDeNovo(nucleo).catch(() => {});
   await enviarPendentes(nucleo);
   await avisarServidor(nucleo);
   await atualizarSituacoes(nucleo).catch(() => {});
