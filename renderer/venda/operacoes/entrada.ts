@@ -147,6 +147,8 @@ export function operacoesDaEntrada(
 
     lancarCodigoLido(codigo, noVendedor) {
       const doBalcao = modoBalcao(p.ler());
+      // It may wait for the payment to be left, and is for the customer whose order was pulled.
+      p.mudar({ vendaPuxada: null });
       return fila.naFila(async () => {
         const estado = p.ler();
         // The counter cash register goes back to its list by itself.

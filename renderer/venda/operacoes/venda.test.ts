@@ -78,22 +78,26 @@ test('pulls an order once, however often it is clicked or scanned', async () => 
 });
 
 test.each([
-  ['gives a pulled DAV back', [], 1],
-  ['keeps a pulled DAV with what was scanned since', [ITENS_DA_VENDA[0]!], 0],
-])('%s when the operator leaves the payment', async (_, bipados, devolvidas) => {
+  ['gives a pulled DAV back', '', 1],
+  ['keeps a pulled DAV with what was scanned while it came', 'vindo', 0],
+  ['keeps a pulled DAV with what was scanned since', 'depois', 0],
+  ['keeps a pulled DAV for what was scanned in the payment', 'no pagamento', 0],
+])('%s when the operator leaves the payment', async (_, bipado, devolvidas) => {
   const origem = { origemPedidoId: 'dav-7', origemPedidoNumero: 7 };
   const puxada = vendaCom(ITENS_DA_VENDA.slice(1), origem);
+  const comBipado = vendaCom([...puxada.itens, ITENS_DA_VENDA[0]!], origem);
   const devolver = async () => ({ ok: true, dados: null }) as const;
   const recuperar = async () => ({ ok: true, dados: puxada }) as const;
   const { p, chamadas } = montar({
-    venda: { estado: async () => puxada },
+    venda: { estado: async () => (bipado === 'vindo' ? comBipado : puxada) },
     pedidos: { recuperar },
     balcao: { devolver },
   });
   p.mudar({ estadoDaVenda: vendaCom([]) });
   await p.puxarPedido('dav-7');
-  p.receberVenda(vendaCom([...puxada.itens, ...bipados], origem));
+  p.receberVenda(bipado === 'vindo' || bipado === 'depois' ? comBipado : puxada);
   p.mudar({ emFinalizacao: true });
+  if (bipado === 'no pagamento') void p.lancarCodigoLido('7891000600108');
   await p.voltarDaFinalizacao();
   expect(chamadas.filter(([nome]) => nome === 'balcao.devolver')).toHaveLength(devolvidas);
   expect(p.ler().emFinalizacao).toBe(false);

@@ -102,8 +102,8 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
       try {
         const resposta = await p.pdv.pedidos.recuperar(pedidoId);
         if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
-        await p.recarregarVenda();
-        p.mudar({ vendaPuxada: p.ler().estadoDaVenda });
+        p.receberVenda(resposta.dados);
+        p.mudar({ vendaPuxada: resposta.dados });
         p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
       } finally {
         puxando = null;
