@@ -19,3 +19,15 @@ test.each([
   for (const key of teclas) fireEvent.keyDown(document.activeElement!, { key });
   expect(respostas).toEqual([resposta]);
 });
+
+test('keeps no cashier waiting who ends sale after sale with Enter', () => {
+  const respostas: boolean[] = [];
+  for (const padraoSim of [true, false]) {
+    const { unmount } = render(
+      <PerguntaFaturar padraoSim={padraoSim} onEscolher={sim => respostas.push(sim)} onFechar={() => {}} />,
+    );
+    fireEvent.keyDown(document.activeElement!, { key: 'Enter' });
+    unmount();
+  }
+  expect(respostas).toEqual([true, false]);
+});

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Botao, classes, Overlay, Tecla, useSemEnterDobrado, useTeclas } from '../kit';
+import { Botao, classes, Overlay, Tecla, useTeclas } from '../kit';
 import './perguntar-faturar.css';
 
 interface PropsPerguntaFaturar {
@@ -10,7 +10,6 @@ interface PropsPerguntaFaturar {
 
 export function PerguntaFaturar({ padraoSim, onEscolher, onFechar }: PropsPerguntaFaturar) {
   const [sim, setSim] = useState(padraoSim);
-  useSemEnterDobrado();
   useTeclas(evento => {
     const acao = acaoDaTecla(evento.key);
     if (!acao) return false;
@@ -21,6 +20,7 @@ export function PerguntaFaturar({ padraoSim, onEscolher, onFechar }: PropsPergun
   const acaoDaTecla = (tecla: string): (() => void) | null => {
     if (/^s$/i.test(tecla)) return () => onEscolher(true);
     if (/^n$/i.test(tecla)) return () => onEscolher(false);
+    // At once: every sale ends here, and the store has marked what its cashiers' Enter means.
     if (tecla === 'Enter') return () => onEscolher(sim);
     return tecla.startsWith('Arrow') ? () => setSim(!sim) : null;
   };
