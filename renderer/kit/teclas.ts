@@ -15,8 +15,11 @@ export const TECLA_DOBRADA_MS = 300;
 let anterior = '';
 let abertoEm = Number.NEGATIVE_INFINITY;
 
-/** For a question that an Enter answers, from when it is `aberta`: the one that led to it, pressed twice, does not. */
-export function useSemEnterDobrado(aberta = true): void {
+/**
+ * For a question that an Enter answers, from when it is `aberta`: the one that led to it, pressed twice, does not.
+ * Where one question leads to the next, each has a name.
+ */
+export function useSemEnterDobrado(aberta: boolean | string = true): void {
   useLayoutEffect(() => {
     if (!aberta) return;
     if (anterior === 'Enter') abertoEm = Date.now();

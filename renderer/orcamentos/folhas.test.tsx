@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { Cliente, DadosNfeReferenciada } from '../../compartilhado/api';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { OverlayAtual } from '../aplicacao/mostrar-overlay';
@@ -11,6 +11,7 @@ import { ContextoPrograma } from '../programa/programa';
 import { lerZoom } from './zoom-folha';
 
 afterEach(() => {
+  vi.useRealTimers();
   cleanup();
   localStorage.clear();
 });
@@ -109,6 +110,20 @@ test('the NF-e goes to a customer with a document, and a refusal leaves it open 
     overlayAberto: null,
     aviso: { texto: 'Emitida.', tipo: 'sucesso' },
   });
+});
+
+test('an Enter pressed twice chooses the customer, and issues no NF-e yet', async () => {
+  const { feitas } = await abrir(
+    { tipo: 'nfe-referenciada', dados: CUPOM },
+    { catalogo: { buscarClientes: async () => [cliente('b', '111.444.777-35')] } },
+  );
+  // It has been open for a while.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 });
+  await tecla('Enter');
+  const emitir = screen.getByRole('button', { name: 'Emitir NF-e' });
+  expect(document.activeElement).toBe(emitir);
+  await act(async () => void (fireEvent.keyDown(emitir, { key: 'Enter' }) && emitir.click()));
+  expect(feitas('balcao.emitirNfeReferenciada')).toEqual([]);
 });
 
 test('a delivery changed without its address keeps the address', async () => {

@@ -41,7 +41,7 @@ export function OverlayNfeReferenciada({ dados, onFechar, onEmitir }: PropsNfeRe
   const troca = useRef<HTMLButtonElement>(null);
   const itens = useRef<HTMLDivElement>(null);
   useRolagem(itens, !buscando);
-  useSemEnterDobrado();
+  useSemEnterDobrado(buscando ? 'cliente' : 'emissão');
   const valido = apenasDigitos(destinatario?.cpfCnpj ?? '') !== '';
   useLayoutEffect(() => {
     if (!buscando) (valido ? emissao : troca).current?.focus();
