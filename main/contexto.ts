@@ -186,7 +186,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     ? new ServicoCatalogoBalcao({
         banco,
         cliente: clienteLoja,
-        davEmAndamento: () => pedidos.temDavAberto() || venda.estado().itens.length > 0,
+        davEmAndamento: () => pedidos.davAberto() !== null || venda.estado().itens.length > 0,
         // A counter that started while its server was off has numbers to give back, and may have releases to tell.
         aoFalarComOCaixa: () => {
           void pedidos.inicializarNumeracao().catch(() => {});

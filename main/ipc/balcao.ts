@@ -64,6 +64,7 @@ export function tratadoresDoBalcao({
     },
     devolver: () => pedidos.devolverOrcamento(),
     proximoNumeroDav: () => pedidos.proximoNumeroDav(),
+    davAberto: () => pedidos.davAberto(),
     iniciarDav: (_, vendedorId) =>
       pedidos.iniciarDav(typeof vendedorId === 'string' && vendedorId ? vendedorId : null),
     vendedores: () => pedidos.vendedores(),

@@ -109,6 +109,7 @@ export const PONTE = {
     gravarDav: 'balcao:gravar-dav',
     formaPagamento: 'balcao:forma-pagamento',
     proximoNumeroDav: 'balcao:proximo-numero-dav',
+    davAberto: 'balcao:dav-aberto',
     iniciarDav: 'balcao:iniciar-dav',
     vendedores: 'balcao:vendedores',
     sincronizar: 'balcao:sincronizar',

@@ -49,7 +49,7 @@ export function aoPedirFechamento(processo: Processo): DecisaoDeFechamento {
 
 /** A counter's document keeps its reserved number instead of becoming an order. */
 function temVendaAGuardar(ctx: Contexto): boolean {
-  if (modoBalcao(ctx.banco) || ctx.pedidos.temDavAberto()) return false;
+  if (modoBalcao(ctx.banco) || ctx.pedidos.davAberto()) return false;
   return ctx.venda.estado().itens.length > 0 && !ctx.venda.finalizando;
 }
 

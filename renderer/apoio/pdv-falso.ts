@@ -185,7 +185,7 @@ function roteiroBase(): Roteiro {
         davsPendentes: 0,
       }),
     },
-    balcao: { estadoLoja: async () => null, vendedores: async () => [] },
+    balcao: { estadoLoja: async () => null, vendedores: async () => [], davAberto: async () => null },
     dav: {
       ler: async () => ({
         mostrarNaVenda: false,

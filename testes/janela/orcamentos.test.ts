@@ -93,6 +93,22 @@ test("keeps one customer's goods out of the other's quote, without waiting for t
   ]);
 });
 
+test('goes on with the quote that was being written when the window went', async () => {
+  const { apertar, digitar, bipar, ver, venda, pagina } = await abrirLista();
+  await apertar('F2');
+  await bipar(ACUCAR);
+  const foco = () => pagina.evaluate(() => document.activeElement?.id);
+  await expect.poll(foco).toBe('vendedor-balcao');
+  await digitar('2');
+  await expect.poll(foco).toBe('quantidade-balcao');
+  await apertar('Enter');
+  await expect.poll(() => venda.estado().itens).toHaveLength(1);
+  await pagina.reload();
+  await ver('Açúcar');
+  await apertar('F2');
+  await ver('Forma de pagamento do orçamento');
+});
+
 test('finds, delivers, sells and exchanges the goods of a quote once, however often a key is pressed', async () => {
   const { apertar, digitar, bipar, ver, irAte, pedidos, pagina, banco } = await abrirLista();
   const orcamento = async () =>

@@ -230,14 +230,14 @@ test('gives a quote its number from the first item on, and its salesperson', asy
   expect(t.pedidos.vendedores()).toEqual([rita]);
 
   expect(await t.pedidos.iniciarDav('joana')).toEqual(recusa('Vendedor não encontrado ou inativo.'));
-  expect(t.pedidos.temDavAberto()).toBe(false);
+  expect(t.pedidos.davAberto()).toBeNull();
   const iniciado = (numero: number, vendedor: unknown) => ({ ok: true, dados: { numero, vendedor } });
   const inicios = [t.pedidos.iniciarDav('rita'), t.pedidos.iniciarDav(null)];
   expect(await Promise.all(inicios)).toEqual([iniciado(1, rita), iniciado(1, rita)]);
 
   const id = salvar('', { origem: 'BALCAO' });
   expect(t.linha(id)).toMatchObject({ numero: 1, operador_id: 'rita', operador_nome: 'Rita' });
-  expect([t.pedidos.temDavAberto(), await t.pedidos.proximoNumeroDav()]).toEqual([false, 2]);
+  expect([t.pedidos.davAberto(), await t.pedidos.proximoNumeroDav()]).toEqual([null, 2]);
 
   t.pedidos.recuperar(id);
   expect(await t.pedidos.iniciarDav(null)).toEqual(iniciado(1, null));

@@ -68,9 +68,10 @@ export class ServicoPedidos {
     return aguardarLiberacao(this.nucleo);
   }
 
-  /** True while a number is held for a quote that is being written. */
-  temDavAberto(): boolean {
-    return this.nucleo.numeroDavIniciado !== null;
+  /** The number that is held for a quote while it is being written, and who sells it. */
+  davAberto(): DavIniciado | null {
+    const { numeroDavIniciado: numero, vendedorDav: vendedor } = this.nucleo;
+    return numero === null ? null : { numero, vendedor };
   }
 
   inicializarNumeracao(signal?: AbortSignal): Promise<void> {

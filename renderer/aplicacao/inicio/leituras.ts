@@ -61,10 +61,14 @@ function lerTerminal(p: Programa): Encerrar {
     leitura(async () => ({ configRede: await pdv.redeLoja.ler() })),
     leitura(() => lerOperador(p)),
     leitura(async () => ({ sessaoDeCaixa: await pdv.caixa.sessaoAberta() })),
-    // The window may have been closed and opened again in the middle of a sale.
+    // The window may have been closed and opened again in the middle of a sale, or of a quote.
     leitura(async () => {
-      const estadoDaVenda = await pdv.venda.estado();
-      return { estadoDaVenda, itemSelecionadoId: estadoDaVenda.ultimoItemId };
+      const [estadoDaVenda, dav] = await Promise.all([pdv.venda.estado(), pdv.balcao.davAberto()]);
+      return {
+        estadoDaVenda,
+        itemSelecionadoId: estadoDaVenda.ultimoItemId,
+        ...(dav && { numeroDav: dav.numero, vendedorDav: dav.vendedor, subtelaCaixaBalcao: 'orcamento' }),
+      };
     }),
   ];
   void Promise.all(sessoes).then(() => p.mudar({ sessoesLidas: true }));

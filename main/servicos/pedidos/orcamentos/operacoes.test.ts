@@ -165,7 +165,7 @@ test('leaves a changed quote with its salesperson, whoever was chosen for one th
   const id = await gravar();
   await t.pedidos.iniciarDav('rita');
   expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
-  expect(t.pedidos.temDavAberto()).toBe(false);
+  expect(t.pedidos.davAberto()).toBeNull();
   expect(await t.pedidos.gravarDav({ apelido: '', observacao: '' })).toMatchObject({ ok: true });
   expect(t.linha(id).operador_nome).toBe('Joana');
 });
