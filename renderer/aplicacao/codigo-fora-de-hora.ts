@@ -65,6 +65,24 @@ function receber(p: Programa, codigo: string, noVendedor: boolean): void {
   p.executar(() => p.lancarCodigoLido(codigo, noVendedor));
 }
 
+/** Where the digits of a code went, with what each place held before them. */
+type Tocados = Map<EventTarget | null, string>;
+
+/** A panel that opened or closed in the middle of the code left one half of it on each side. */
+const temInteiro = (alvo: EventTarget | null, codigo: string) =>
+  (alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement) &&
+  alvo.value.replace(/\D/g, '').includes(codigo);
+
+function devolver(p: Programa, tocados: Tocados): void {
+  for (const [campo, valor] of tocados) {
+    if (!ehCampo(campo)) continue;
+    if (campo.isConnected) escrever(campo, valor);
+    // The payment took the place of the sale's screen, which comes back with these texts.
+    else if (campo.id === 'entrada-venda') p.mudar({ entrada: valor });
+    else if (campo.id === 'quantidade-venda') p.mudar({ quantidade: valor });
+  }
+}
+
 /**
  * A cashier scans on while a panel is open. The Enter at the end of the code must neither press the button
  * nor confirm the amount that has the focus: the field gets back what it held, and the product waits.
@@ -72,28 +90,21 @@ function receber(p: Programa, codigo: string, noVendedor: boolean): void {
 export function CodigoForaDeHora(): null {
   const p = usePrograma();
   const codigoLido = useCodigoLido();
-  const antes = useRef({ foco: null as EventTarget | null, valor: '' });
+  const tocados = useRef<Tocados>(new Map());
   useTeclas(
     evento => {
       const { key, target } = evento;
       const codigo = codigoLido(evento);
-      if (codigo === '') {
-        antes.current = { foco: target, valor: target instanceof HTMLInputElement ? target.value : '' };
-      }
+      if (codigo === '') tocados.current.clear();
+      if (!tocados.current.has(target)) tocados.current.set(target, ehCampo(target) ? target.value : '');
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
-      const { foco, valor } = antes.current;
-      // A panel that opened or closed in the middle of the code left one half of it on each side.
-      const inteiro = foco === target || (ehCampo(target) && target.value.includes(codigo));
-      if ((inteiro && recebeCodigo(target, codigo)) || ehDaLista(p.ler(), codigo)) return false;
-      if (ehCampo(target)) {
-        escrever(target, foco === target ? valor : '');
-        target.select();
-      }
-      if (foco !== target && foco instanceof HTMLElement) {
-        if (ehCampo(foco)) escrever(foco, valor);
-        if (estaNaFrente(foco)) foco.focus();
-      }
+      if ((temInteiro(target, codigo) && recebeCodigo(target, codigo)) || ehDaLista(p.ler(), codigo))
+        return false;
+      devolver(p, tocados.current);
+      if (ehCampo(target)) target.select();
+      const [foco] = tocados.current.keys();
+      if (foco !== target && foco instanceof HTMLElement && estaNaFrente(foco)) foco.focus();
       // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
       const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;
       receber(p, codigo, noVendedor);

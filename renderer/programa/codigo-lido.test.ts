@@ -15,6 +15,11 @@ const CODIGO = [...'7891000600108', 'Enter'];
 test.each<[string, KeyboardEvent[], string[]]>([
   ['a product, and nothing typed around it', teclas(0, ['F5'], ['2'], CODIGO, ['Enter']), CODIGO],
   ['the half that has arrived', teclas(900, ['F5'], CODIGO, ['7', '8', '9']), [...CODIGO, '7', '8', '9']],
+  [
+    'all of one in which another key was pressed',
+    teclas(0, [...CODIGO.slice(0, 7), 'F6', ...CODIGO.slice(7)]),
+    CODIGO,
+  ],
   ['the first digit, just sent', teclas(5, ['F5'], ['7']), ['7']],
   ['no digit typed before', teclas(900, ['F5'], ['7']), []],
   ['no number typed by hand', teclas(900, ['1'], ['2']), []],

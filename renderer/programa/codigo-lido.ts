@@ -12,15 +12,21 @@ const PAUSA_ANTES_DO_ENTER_MS = 300;
 
 const ehDigito = (key: string) => /^[0-9]$/.test(key);
 
-type Tecla = Pick<KeyboardEvent, 'key' | 'timeStamp'>;
+type Tecla = Pick<KeyboardEvent, 'key' | 'timeStamp' | 'ctrlKey' | 'altKey'>;
+
+/** A function key pressed while the scanner sends comes between two digits, and is no part of the code. */
+const ehDaOutraMao = ({ key, ctrlKey, altKey }: Tecla) =>
+  ctrlKey || altKey || /^(F\d+|Escape|Shift|Control|Alt|Arrow.*|Page.*)$/.test(key);
 
 function criarLeitor(): (tecla: Tecla) => string {
   let lido = { digitos: '', em: 0 };
-  return ({ key, timeStamp }) => {
+  return tecla => {
+    const { key, timeStamp } = tecla;
     const { digitos, em } = lido;
     const fimDoCodigo = key === 'Enter' && digitos.length > 1;
     const pausa = fimDoCodigo ? PAUSA_ANTES_DO_ENTER_MS : PAUSA_DO_LEITOR_MS;
     const antes = timeStamp - em < pausa ? digitos : '';
+    if (ehDaOutraMao(tecla)) return antes;
     lido = { digitos: ehDigito(key) ? antes + key : '', em: timeStamp };
     return antes;
   };
@@ -35,7 +41,8 @@ export function useCodigoLido(): (tecla: Tecla) => string {
  * Of keys that nobody waits for any more, the products scanned among them. One that is still arriving keeps what there
  * is of it: the rest alone would be another product, an amount or a PIN.
  */
-export function soCodigosLidos(teclas: KeyboardEvent[]): KeyboardEvent[] {
+export function soCodigosLidos(guardadas: KeyboardEvent[]): KeyboardEvent[] {
+  const teclas = guardadas.filter(tecla => !ehDaOutraMao(tecla));
   const codigoLido = criarLeitor();
   let chegando = 0;
   const lidos = teclas.flatMap((tecla, i) => {

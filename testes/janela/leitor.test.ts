@@ -5,6 +5,7 @@ import { criarTeclado } from '../apoio/teclado';
 const ARROZ = '7891000100103';
 const FEIJAO = '7891000200104';
 const LEITE = '7891000600108';
+const ACUCAR = '7891000300105';
 
 let programa: ProgramaAberto;
 afterEach(() => programa.fechar());
@@ -36,6 +37,18 @@ test('loses no product when the operator scans without waiting for the screen', 
   expect(naVenda()[1]).toEqual([2, 1]);
   await apertar('Escape');
   await expect.poll(naVenda).toContainEqual([2, 2]);
+
+  // The other hand presses a key while the scanner sends: neither half is a quantity, or stays for the next code.
+  await biparEmDuas(ACUCAR, () => apertar('F6'));
+  await ver(`Código ${ACUCAR} lido.`);
+  await apertar('Escape');
+  await expect.poll(naVenda).toContainEqual([3, 1]);
+  await biparEmDuas(ACUCAR, () => apertar('F5'));
+  await ver('Formas de pagamento');
+  await apertar('Escape');
+  await expect.poll(naVenda).toContainEqual([3, 2]);
+  await bipar(ACUCAR);
+  await expect.poll(naVenda).toContainEqual([3, 3]);
 
   // Bananas ask for their weight; what comes after them waits for the answer.
   await bipar('13', LEITE);
