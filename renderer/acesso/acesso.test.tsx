@@ -57,6 +57,16 @@ describe('login screen', () => {
     expect(screen.queryByRole('dialog')).toBeNull();
   });
 
+  test('takes the PIN where nobody reads it, also after the Enter of the code was pressed twice', async () => {
+    const login = async () => ({ ok: false, erro: 'Senha errada.' }) as const;
+    await abrir({ sessao: { atual: async () => null, login } });
+    await digitar('2');
+    await tecla('Enter');
+    await tecla('Enter');
+    await digitar('4862');
+    expect([valorDe('Usuário (código do operador)'), valorDe('Senha')]).toEqual(['2', '4862']);
+  });
+
   test('opens no cash without its float by the Enter of the login, pressed twice', async () => {
     const { feitas } = await abrir({ caixa: SEM_CAIXA, sessao: { atual: async () => null } });
     screen.getByLabelText('Senha').focus();

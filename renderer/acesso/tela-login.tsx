@@ -26,6 +26,7 @@ export function TelaLogin(props: PropsTelaLogin) {
   const [validando, setValidando] = useState(false);
   const campoCodigo = useRef<HTMLInputElement>(null);
   const campoPin = useRef<HTMLInputElement>(null);
+  const veioDoCodigo = useRef(false);
 
   // Over the panels too: whoever reads the key map presses what it names.
   useTeclas(
@@ -48,7 +49,8 @@ export function TelaLogin(props: PropsTelaLogin) {
     if (recusa === null) return;
     setErro(recusa);
     setPin('');
-    campoCodigo.current?.focus();
+    // After the code's Enter pressed twice the PIN comes next: in the other field everybody could read it.
+    if (pin !== '' || !veioDoCodigo.current) campoCodigo.current?.focus();
   };
 
   return (
@@ -83,7 +85,13 @@ export function TelaLogin(props: PropsTelaLogin) {
         substituir
         valor={codigo}
         aoMudar={texto => setCodigo(texto.replace(/\D/g, ''))}
-        aoEnter={() => campoPin.current?.focus()}
+        onFocus={() => {
+          veioDoCodigo.current = false;
+        }}
+        aoEnter={() => {
+          campoPin.current?.focus();
+          veioDoCodigo.current = true;
+        }}
       />
       <Campo
         ref={campoPin}
