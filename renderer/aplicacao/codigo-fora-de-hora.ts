@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { escrever, estaNaFrente, useTeclas } from '../kit';
-import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../programa/codigo-lido';
+import { lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
 import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from '../programa/estado';
 import { type Programa, usePrograma } from '../programa/programa';
 import { codigoDeFora } from '../venda/operacoes/entrada';
@@ -89,12 +89,11 @@ function devolver(p: Programa, tocados: Tocados): void {
  */
 export function CodigoForaDeHora(): null {
   const p = usePrograma();
-  const codigoLido = useCodigoLido();
   const tocados = useRef<Tocados>(new Map());
   useTeclas(
     evento => {
       const { key, target } = evento;
-      const codigo = codigoLido(evento);
+      const codigo = lerCodigo(evento);
       if (codigo === '') tocados.current.clear();
       if (!tocados.current.has(target)) tocados.current.set(target, ehCampo(target) ? target.value : '');
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)

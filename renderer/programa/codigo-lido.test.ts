@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { soCodigosLidos } from './codigo-lido';
+import { lerCodigo, soCodigosLidos } from './codigo-lido';
 
 const AGORA = new Event('agora').timeStamp;
 
@@ -25,4 +25,10 @@ test.each<[string, KeyboardEvent[], string[]]>([
   ['no number typed by hand', teclas(900, ['1'], ['2']), []],
 ])('leaves of the keys that nobody waits for any more: %s', (_, guardadas, ficam) => {
   expect(soCodigosLidos(guardadas).map(({ key }) => key)).toEqual(ficam);
+});
+
+test('keeps the end of a code that began before the wait', () => {
+  const todas = teclas(0, CODIGO);
+  todas.slice(0, 9).forEach(lerCodigo);
+  expect(soCodigosLidos(todas.slice(9))).toEqual(todas.slice(9));
 });
