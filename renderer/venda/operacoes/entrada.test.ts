@@ -160,3 +160,22 @@ describe('scans in a row', () => {
     ]);
   });
 });
+
+test('enters products on the counter in the order of their codes, also when the first takes longer to look up', async () => {
+  const [arroz, leite] = ['7891000100103', '7891000600108'];
+  let responder = () => {};
+  const demora = new Promise<void>(pronto => {
+    responder = pronto;
+  });
+  const detalheProdutoPorCodigo = async (codigo: string) => {
+    if (codigo === arroz) await demora;
+    return { ...produto(), id: codigo, codigosBarras: [codigo] } as never;
+  };
+  const { p, bipar, lancadas } = montar({ catalogo: { detalheProdutoPorCodigo } });
+  p.mudar({ configRede: { modo: 'BALCAO' } as never, numeroDav: 7 });
+  const bipados = [bipar(arroz), p.lancarCodigoLido(leite)];
+  await new Promise(passou => setTimeout(passou));
+  responder();
+  await Promise.all(bipados);
+  expect([lancadas(), p.ler().produtoPendente?.codigo]).toEqual([[`1*${arroz}`], leite]);
+});

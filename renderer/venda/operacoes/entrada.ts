@@ -132,14 +132,19 @@ export function operacoesDaEntrada(
     mudarQuantidade: quantidade => p.mudar({ quantidade }),
 
     async enviarEntrada() {
-      const estado = p.ler();
-      const texto = estado.entrada.trim();
-      const semDav = estado.numeroDav === null && estado.estadoDaVenda.origemPedidoId === null;
-      if (!modoBalcao(estado)) return p.confirmarEntrada(texto);
-      await comTeclasEmEspera(p, async () => {
-        if (semDav) await p.iniciarDavNaTela(texto);
-        else await p.confirmarEntrada(texto);
-      });
+      const { entrada, produtoPendente } = p.ler();
+      const texto = entrada.trim();
+      if (!modoBalcao(p.ler())) return p.confirmarEntrada(texto);
+      // In line with what was scanned beside the field: a panel may open while this code is looked up, and end the wait.
+      const naVez = () =>
+        fila.naFila(async () => {
+          const { numeroDav, estadoDaVenda, produtoPendente: agora } = p.ler();
+          // A scan before it has launched it already.
+          if (produtoPendente && agora !== produtoPendente) return;
+          const semDav = numeroDav === null && estadoDaVenda.origemPedidoId === null;
+          await (semDav ? p.iniciarDavNaTela(texto) : p.confirmarEntrada(texto));
+        });
+      await comTeclasEmEspera(p, naVez);
     },
 
     confirmarEntrada: async texto =>
