@@ -120,8 +120,16 @@ test("draws an open list in the page, so that no key reaches the browser's own",
   await apertar('Space', 'e', 'Enter');
   expect(await ver()).toEqual(['ELO', false]);
   await apertar('Space');
+  await pagina.waitForSelector('.pagamento select[size]');
   const [, , , amex] = await lista.$$('option');
-  await amex!.click();
+  await expect
+    .poll(() =>
+      amex!.click().then(
+        () => true,
+        () => false,
+      ),
+    )
+    .toBe(true);
   expect(await ver()).toEqual(['AMEX', false]);
   // The payment's own key: it takes the keyboard to another field.
   await apertar('Space', 'F7');

@@ -27,7 +27,9 @@ const derrubar = async (pagina: Page) => {
 
 test('comes back also when the browser falls again while it loads the page', async () => {
   const pedidos: ServerResponse[] = [];
-  const servidor = createServer((_, resposta) => {
+  const servidor = createServer(({ url }, resposta) => {
+    // The browser also asks for an icon, when it finds the time.
+    if (url !== '/') return resposta.end();
     pedidos.push(resposta);
     if (pedidos.length !== 2) resposta.end('<title>PDV</title>');
   }).listen(0, '127.0.0.1');
