@@ -12,6 +12,8 @@ const teclaDoDigito = (key: string) => ({
 /** Works the real window as an operator does: keys, a scanner, and reading the screen. */
 export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
   const cdp = await pagina.createCDPSession();
+  // Another test's window may come up in front of this one, and take its open list or its cursor away.
+  await cdp.send('Emulation.setFocusEmulationEnabled', { enabled: true });
   const apertar = async (...teclas: string[]) => {
     for (const tecla of teclas) {
       const partes = tecla.replace('Ctrl', 'Control').split('+') as KeyInput[];

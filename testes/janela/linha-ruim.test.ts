@@ -73,11 +73,14 @@ test('finds at the next start all the money whose answers the line had lost', as
   retaguarda.semFalhas();
   programa = await abrirPrograma({ pasta });
   const depois = await criarTeclado(programa);
-  await depois.ver('1 PIX pendente foi confirmado pelo banco.');
   await depois.ver('Entrar');
   await depois.digitar('2');
   await depois.digitar('4862');
-  await depois.ver('de Cliente da caderneta foi gravado na retaguarda.');
+  // One after the other, in the order in which the answers came.
+  await Promise.all([
+    depois.ver('1 PIX pendente foi confirmado pelo banco.'),
+    depois.ver('de Cliente da caderneta foi gravado na retaguarda.'),
+  ]);
   const [recebido] = [...retaguarda.caderneta.baixas.values()];
   expect(retaguarda.caderneta.baixas.size).toBe(1);
   expect(recebido?.troco).toBe(0);
