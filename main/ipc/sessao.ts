@@ -1,5 +1,5 @@
 import type { ServicoSessao } from '../servicos/operadores/sessao';
-import { limitarTempo } from '../util/tempo-limite';
+import { esperarComTeto } from '../util/tempo-limite';
 import type { Tratadores } from './contrato';
 import { comoTexto } from './identidade';
 
@@ -18,8 +18,7 @@ export function tratadoresDaSessao(ctx: ContextoDaSessao): Tratadores<'sessao'> 
     login: async (_, codigoOperador, pin) => {
       if (ctx.catalogoBalcao) {
         // Who was registered this morning can log in at once; without the server, the last load decides.
-        const ciclo = ctx.catalogoBalcao.sincronizar();
-        await limitarTempo(ciclo, ESPERA_PELO_CATALOGO_MS, 'O catálogo demorou.').catch(() => {});
+        await esperarComTeto(ctx.catalogoBalcao.sincronizar(), ESPERA_PELO_CATALOGO_MS);
       }
       return sessao.entrar(codigoOperador, pin);
     },

@@ -11,7 +11,7 @@ import { extrairFolhasDoHtml, montarEscpFx890 } from '../servicos/documentos/fx8
 import { enviarBrutoParaImpressora } from '../servicos/documentos/impressao-windows';
 import { bytesTermicaWindows } from '../servicos/documentos/pagina/pagina-texto';
 import type { ImpressaoWindows, OpcoesImpressaoWindows } from '../servicos/documentos/saida';
-import { esperarComTeto } from '../servicos/saida-do-programa';
+import { esperarComTeto } from '../util/tempo-limite';
 import { enviarParaJanela, type Processo } from './estado';
 
 const ESPERA_DO_AQUECIMENTO_MS = 4000;

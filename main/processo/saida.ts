@@ -8,10 +8,10 @@ import { modoBalcao } from '../servicos/loja-rede';
 import {
   decidirFechamento,
   ESPERA_FILA_IMPRESSAO_MS,
-  esperarComTeto,
   LIMITE_ENCERRAMENTO_MS,
   TETO_SAIDA_ATUALIZACAO_MS,
 } from '../servicos/saida-do-programa';
+import { esperarComTeto } from '../util/tempo-limite';
 import type { Processo } from './estado';
 import { encerrarImpressao } from './impressao';
 import { caixaServidor } from './segundo-plano';

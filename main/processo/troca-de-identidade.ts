@@ -1,4 +1,4 @@
-import { esperarComTeto } from '../servicos/saida-do-programa';
+import { esperarComTeto } from '../util/tempo-limite';
 import type { Processo } from './estado';
 import type { NomeDaParada } from './paradas';
 import { esperarVendas } from './saida';

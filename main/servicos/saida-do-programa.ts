@@ -1,5 +1,3 @@
-import { limitarTempo } from '../util/tempo-limite';
-
 /** Past it the process ends: what is pending is in the database and goes on at the next start. */
 export const LIMITE_ENCERRAMENTO_MS = 10_000;
 /** Counted from the start of an update's installer, which can't replace the files of a running program. */
@@ -18,13 +16,4 @@ export interface SituacaoAoFechar {
 export function decidirFechamento(situacao: SituacaoAoFechar): 'FECHAR' | 'ESCONDER' {
   if (situacao.saindo || situacao.saindoParaAtualizar) return 'FECHAR';
   return situacao.caixaServidor && situacao.temBandeja ? 'ESCONDER' : 'FECHAR';
-}
-
-/** True when the work ended in time, well or badly. */
-export async function esperarComTeto(trabalho: Promise<unknown>, tetoMs: number): Promise<boolean> {
-  const terminado = trabalho.then(
-    () => true,
-    () => true,
-  );
-  return limitarTempo(terminado, tetoMs, 'Teto de espera').catch(() => false);
 }

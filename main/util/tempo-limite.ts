@@ -17,3 +17,12 @@ export async function limitarTempo<T>(promessa: Promise<T>, ms: number, mensagem
     clearTimeout(relogio);
   }
 }
+
+/** For work whose outcome is its own matter. True when it ended in time, well or badly. */
+export async function esperarComTeto(trabalho: Promise<unknown>, tetoMs: number): Promise<boolean> {
+  const terminado = trabalho.then(
+    () => true,
+    () => true,
+  );
+  return limitarTempo(terminado, tetoMs, '').catch(() => false);
+}

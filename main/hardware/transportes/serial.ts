@@ -1,5 +1,5 @@
 import type { AutoDetectTypes } from '@serialport/bindings-cpp';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto, limitarTempo } from '../../util/tempo-limite';
 import { executar, TEMPO_LIMITE_OPERACAO_MS } from '../executar';
 import { TransporteLigado } from './ligado';
 
@@ -147,6 +147,6 @@ export class TransporteSerial extends TransporteLigado<Porta> {
 
   protected async desligar(porta: Porta): Promise<void> {
     if (!porta.isOpen) return;
-    await limitarTempo(porta.close(), TEMPO_LIMITE_OPERACAO_MS, '').catch(() => {});
+    await esperarComTeto(porta.close(), TEMPO_LIMITE_OPERACAO_MS);
   }
 }

@@ -2,7 +2,7 @@ import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import type { RegistroDispositivos } from '../../hardware/registro';
 import { mensagemDe } from '../../util/erros';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto } from '../../util/tempo-limite';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import type { ServicoFilaEnvio } from '../ligacao-retaguarda/fila-envio';
 import { buscarMovimentosAposFechamento } from './movimentos-apos-fechamento';
@@ -57,7 +57,7 @@ export class ServicoImpressao {
   async encerrar(): Promise<void> {
     this.encerrado = true;
     clearTimeout(this.relogio);
-    await limitarTempo(this.tentativa, ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
+    await esperarComTeto(this.tentativa, ESPERA_DE_QUEM_IMPRIME_MS);
   }
 
   /**
@@ -73,7 +73,7 @@ export class ServicoImpressao {
   /** Answers the text it was given. A printer that fails is the queue's matter, never the caller's. */
   async imprimir(documento: string, conteudo: string): Promise<string> {
     this.inserir(documento, conteudo);
-    await limitarTempo(this.processarFila(), ESPERA_DE_QUEM_IMPRIME_MS, '').catch(() => {});
+    await esperarComTeto(this.processarFila(), ESPERA_DE_QUEM_IMPRIME_MS);
     return conteudo;
   }
 

@@ -2,7 +2,7 @@
 
 import { setImmediate as cederAVez } from 'node:timers/promises';
 import { mensagemDe } from '../../util/erros';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto, limitarTempo } from '../../util/tempo-limite';
 import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
 import { CONSUMO_INDEVIDO } from './existencia';
@@ -64,9 +64,7 @@ export class FilaDeEmissao {
     this.processando = true;
     try {
       if (this.emissor.impedimento() === null) {
-        await limitarTempo(conferirStatusSeEmContingencia(this.nucleo), TEMPO_LIMITE_STATUS_MS, '').catch(
-          () => {},
-        );
+        await esperarComTeto(conferirStatusSeEmContingencia(this.nucleo), TEMPO_LIMITE_STATUS_MS);
         let emVao = 0;
         for (const nota of this.aEnviar()) {
           // In contingency a note waits for no answer: a day's worth of them would stop the checkout.
@@ -114,7 +112,7 @@ export class FilaDeEmissao {
     this.cancelamentos ??= this.emissor.conferirCancelamentos().finally(() => {
       this.cancelamentos = undefined;
     });
-    await limitarTempo(this.cancelamentos, TEMPO_LIMITE_CANCELAMENTOS_MS, '').catch(() => {});
+    await esperarComTeto(this.cancelamentos, TEMPO_LIMITE_CANCELAMENTOS_MS);
   }
 
   private async enviar(nota: NotaPendente): Promise<ResultadoNota | null> {

@@ -1,6 +1,6 @@
 import { type Banco, preparar } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto } from '../../util/tempo-limite';
 import { daquiA, lerContexto, lerPedido, type TransporteLiberacao } from './modelo';
 
 const ROTA = '/api/pdv/liberacoes';
@@ -21,7 +21,7 @@ export interface LigacaoLiberacao {
  * with the next update.
  */
 export async function semDemora(envio: Promise<void>): Promise<void> {
-  await limitarTempo(envio, ESPERA_DE_QUEM_PEDE_MS, '').catch(() => {});
+  await esperarComTeto(envio, ESPERA_DE_QUEM_PEDE_MS);
 }
 
 export async function enviarPedido(

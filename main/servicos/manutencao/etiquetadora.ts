@@ -7,7 +7,7 @@ import {
 } from '../../hardware/transportes';
 import { mensagemDe } from '../../util/erros';
 import { comoRegistro, inteiro, texto } from '../../util/leitura';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto, limitarTempo } from '../../util/tempo-limite';
 import { enviarBrutoParaImpressora } from '../documentos/impressao-windows';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { conteudoDe, Entregas } from './entregas';
@@ -113,10 +113,7 @@ export class ServicoEtiquetadora {
         return descricao;
       },
     });
-    if (transporte) {
-      const demora = 'O fechamento da etiquetadora demorou demais.';
-      await limitarTempo(transporte.fechar(), TEMPO_LIMITE_FECHAMENTO_MS, demora).catch(() => {});
-    }
+    if (transporte) await esperarComTeto(transporte.fechar(), TEMPO_LIMITE_FECHAMENTO_MS);
     const { id: trabalhoId } = trabalho;
     return falha === null
       ? { impresso: true, mensagem: `Etiquetas enviadas: ${transporte?.descricao}.`, trabalhoId }

@@ -10,7 +10,7 @@ import type { Banco } from '../../dados/conexao';
 import { clientePorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { centavos, comoRegistro, texto } from '../../util/leitura';
-import { ErroTempoEsgotado, limitarTempo } from '../../util/tempo-limite';
+import { ErroTempoEsgotado, esperarComTeto } from '../../util/tempo-limite';
 import { Vez } from '../../util/vez';
 import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
@@ -96,7 +96,7 @@ export class ServicoCrediario {
       console.error('Um recebimento sem resposta não foi repetido:', erro),
     );
     // The panel may be asking already, and has more time.
-    await limitarTempo(repetidos, tempoLimiteMs, '').catch(() => {});
+    await esperarComTeto(repetidos, tempoLimiteMs);
   }
 
   /** False while one of them has no answer. */

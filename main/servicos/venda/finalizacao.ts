@@ -12,7 +12,7 @@ import { emTransacao, esperarAVez, preparar } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
-import { limitarTempo } from '../../util/tempo-limite';
+import { esperarComTeto } from '../../util/tempo-limite';
 import { nomeLivreDoPedido } from './comprovantes';
 import { recusaDosDebitosPendentes } from './credito';
 import { montarCupom } from './cupom-tela';
@@ -175,7 +175,7 @@ async function concluir(nucleo: NucleoVenda, venda: VendaGravada): Promise<Respo
     console.error(`A venda ${venda.numeroLocal} ficou sem a cópia na tela:`, erro);
   }
   const papel = acompanhar(nucleo, imprimirVenda(nucleo, venda, temNota));
-  await limitarTempo(papel, ESPERA_PELO_PAPEL_MS, '').catch(() => {});
+  await esperarComTeto(papel, ESPERA_PELO_PAPEL_MS);
   const { id: vendaId, numeroLocal, resumo } = venda;
   const { totalCentavos, trocoCentavos } = resumo;
   return { ok: true, dados: { vendaId, numeroLocal, totalCentavos, trocoCentavos, fiscal, impressao } };

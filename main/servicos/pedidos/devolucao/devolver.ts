@@ -8,7 +8,7 @@ import type {
   ResultadoFinalizacao,
 } from '../../../../compartilhado/api';
 import { centavos, comoRegistro } from '../../../util/leitura';
-import { limitarTempo } from '../../../util/tempo-limite';
+import { esperarComTeto } from '../../../util/tempo-limite';
 import { modoBalcao } from '../../loja-rede';
 import { imprimir } from '../impressao';
 import { lerPedido } from '../modelo';
@@ -156,7 +156,7 @@ async function pedirDevolucao(
   const pedir = () => chamarDevolucao(nucleo, 'devolverVenda', devolucao);
   let resposta = await pedir();
   if (vendaNaoChegou(resposta) && sincronizar) {
-    await limitarTempo(sincronizar(), TEMPO_LIMITE_SUBIDA_DEVOLUCAO_MS, '').catch(() => {});
+    await esperarComTeto(sincronizar(), TEMPO_LIMITE_SUBIDA_DEVOLUCAO_MS);
     resposta = await pedir();
   }
   if (vendaNaoChegou(resposta)) return recusar(VENDA_AINDA_SUBINDO);

@@ -1,4 +1,4 @@
-import { limitarTempo } from '../../../util/tempo-limite';
+import { esperarComTeto } from '../../../util/tempo-limite';
 import type { EtapaAposCiclo, NucleoSincronizacao } from './nucleo';
 import { avisar, registrarLog } from './status';
 
@@ -51,6 +51,6 @@ async function rodarEtapa(
   const trabalho = (async () => rodar())()
     .catch(() => {})
     .finally(() => etapasPresas.delete(nome));
-  await limitarTempo(trabalho, limiteMs, `Etapa ${nome} demorou demais.`).catch(() => {});
+  await esperarComTeto(trabalho, limiteMs);
   return !etapasPresas.has(nome);
 }

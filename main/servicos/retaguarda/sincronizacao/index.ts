@@ -2,8 +2,8 @@ import { setTimeout as esperar } from 'node:timers/promises';
 import type { Resposta, ResultadoSincronizacao, StatusSincronizacao } from '../../../../compartilhado/api';
 import type { Banco } from '../../../dados/conexao';
 import { comoRegistro } from '../../../util/leitura';
+import { esperarComTeto } from '../../../util/tempo-limite';
 import type { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
-import { esperarComTeto } from '../../saida-do-programa';
 import { desligar, executar, ligar } from './ciclo';
 import {
   criarNucleo,
