@@ -136,6 +136,7 @@ export class ServicoPixDinamico {
   }
 
   private async desistir(id: string): Promise<void> {
+    // Open again, so that the answer counts: what ran out here may have been paid since.
     preparar(
       this.banco,
       `UPDATE cobranca_pix SET status = 'PENDENTE' WHERE id = ? AND status = 'EXPIRADA'`,
@@ -148,6 +149,7 @@ export class ServicoPixDinamico {
     try {
       // The customer may have paid since the last question, and would pay a second time.
       const { cobranca } = await this.chamar('GET', `${rota}?forcar=1`);
+      // Nobody has told the bank, which may still take money for the code.
       if (!respondeu && comoRegistro(cobranca).status === 'EXPIRADA') return;
       this.gravarResposta(id, cobranca);
       const { status } = this.linha(id) ?? {};
