@@ -11,6 +11,8 @@ const VALIDADE_DA_DISPONIBILIDADE_MS = 300_000;
 /** When the back office tells no expiry: short, so that the operator makes a new code rather than waits. */
 const EXPIRACAO_PRESUMIDA_MS = 60_000;
 const ROTA = '/api/pdv/pix/cobrancas';
+/** By itself the database would rather read every charge that was ever paid. */
+const POR_CONFERIR = 'cobranca_pix INDEXED BY idx_cobranca_pix_por_conferir WHERE conferida = 0';
 
 interface LinhaCobranca {
   id: string;
@@ -120,7 +122,7 @@ export class ServicoPixDinamico {
     const foraDaVenda = this.pagasForaDaVenda();
     const abertas = preparar<{ id: string }>(
       this.banco,
-      `SELECT id FROM cobranca_pix WHERE conferida = 0 AND status IN ('PENDENTE', 'EXPIRADA')
+      `SELECT id FROM ${POR_CONFERIR} AND status IN ('PENDENTE', 'EXPIRADA')
        ORDER BY criada_em, rowid`,
     ).all();
     for (const { id } of abertas) {
@@ -163,8 +165,8 @@ export class ServicoPixDinamico {
   private pagasForaDaVenda(): string[] {
     const pagas = preparar<{ id: string; temVenda: number }>(
       this.banco,
-      `SELECT id, EXISTS (SELECT 1 FROM venda WHERE venda.id = venda_local_id) AS temVenda FROM cobranca_pix
-       WHERE conferida = 0 AND status = 'PAGA' AND id NOT IN (SELECT value FROM json_each(?))
+      `SELECT id, EXISTS (SELECT 1 FROM venda WHERE venda.id = venda_local_id) AS temVenda
+       FROM ${POR_CONFERIR} AND status = 'PAGA' AND id NOT IN (SELECT value FROM json_each(?))
        ORDER BY criada_em, cobranca_pix.rowid`,
     ).all(JSON.stringify(this.cobrancasNaVenda().filter(id => id !== null)));
     for (const { id } of pagas) this.marcarConferida(id);
