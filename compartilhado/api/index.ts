@@ -193,11 +193,8 @@ export interface ApiPdv {
       parcelas?: number,
     ): Estado;
     proximoNumeroDav(): Promise<number | null>;
-    /** The new quote that is being written. */
-    davAberto(): Promise<{ numero: number; vendedor: pedidos.Vendedor | null } | null>;
-    iniciarDav(
-      vendedorId?: string | null,
-    ): Promise<Resposta<{ numero: number; vendedor: pedidos.Vendedor | null }>>;
+    davAberto(): Promise<pedidos.DavIniciado | null>;
+    iniciarDav(vendedorId?: string | null): Promise<Resposta<pedidos.DavIniciado>>;
     vendedores(): Promise<pedidos.Vendedor[]>;
     sincronizar(): Promise<
       Resposta<{

@@ -107,6 +107,12 @@ export interface Vendedor {
   nome: string;
 }
 
+/** A new quote that is being written: the number held for it, and who sells it. */
+export interface DavIniciado {
+  numero: number;
+  vendedor: Vendedor | null;
+}
+
 export interface QuantidadeDevolvida {
   sequencia: number;
   quantidadeMilesimos: number;

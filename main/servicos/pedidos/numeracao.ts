@@ -1,4 +1,4 @@
-import type { Resposta, Vendedor } from '../../../compartilhado/api';
+import type { DavIniciado, Resposta } from '../../../compartilhado/api';
 import { modoBalcao } from '../loja-rede';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import {
@@ -10,11 +10,6 @@ import {
 } from './numeros-dav';
 import { aguardarLiberacao } from './reservas';
 import { vendedores } from './vendedores';
-
-export interface DavIniciado {
-  numero: number;
-  vendedor: Vendedor | null;
-}
 
 /**
  * Gives back the number that an earlier run may have left reserved. Once per run of the program, and never

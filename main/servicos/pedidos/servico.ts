@@ -1,5 +1,6 @@
 import type {
   DadosNfeReferenciada,
+  DavIniciado,
   DetalheOrcamento,
   EstadoVenda,
   FiltroOrcamentos,
@@ -24,13 +25,7 @@ import { LeitorDePedidos } from './leitor';
 import { listar, listarComLoja } from './lista';
 import type { DavGravado } from './modelo';
 import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nucleo';
-import {
-  type DavIniciado,
-  inicializarNumeracao,
-  iniciarDav,
-  proximoNumeroDav,
-  renovarNumeroAberto,
-} from './numeracao';
+import { inicializarNumeracao, iniciarDav, proximoNumeroDav, renovarNumeroAberto } from './numeracao';
 import * as orcamentos from './orcamentos';
 import { recuperar, recuperarComLoja } from './recuperacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
@@ -68,7 +63,6 @@ export class ServicoPedidos {
     return aguardarLiberacao(this.nucleo);
   }
 
-  /** The number that is held for a quote while it is being written, and who sells it. */
   davAberto(): DavIniciado | null {
     const { numeroDavIniciado: numero, vendedorDav: vendedor } = this.nucleo;
     return numero === null ? null : { numero, vendedor };
