@@ -59,8 +59,8 @@ export interface RespostaRetaguarda {
 }
 
 /**
- * One exchange with the back office, whatever its status. It fails when no whole answer came, when the address is
- * none, and when the answer points to another server that must not get what was sent.
+ * One exchange with the back office, or with the store server, whatever its status. It fails when no whole answer
+ * came, when the address is none, and when the answer points to another server that must not get what was sent.
  */
 export async function pedirRetaguarda(
   pedido: PedidoRetaguarda & LimitesDoPedido,
