@@ -27,8 +27,11 @@ beforeEach(() => {
   pasta = mkdtempSync(path.join(tmpdir(), 'pdv-programa-'));
   plataforma = new PlataformaEmMemoria();
   vi.spyOn(console, 'error').mockReturnValue();
+  // Not that of whoever tries the program by hand meanwhile: the exit would wait for its answer.
+  vi.stubEnv('PDV_URL_RETAGUARDA', 'http://127.0.0.1:9');
 });
 afterEach(async () => {
+  vi.unstubAllEnvs();
   vi.useRealTimers();
   vi.restoreAllMocks();
   await processo.paradas.parar(['relogioOrcamentos']);

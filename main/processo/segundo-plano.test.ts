@@ -29,8 +29,11 @@ beforeEach(() => {
   plataforma = new PlataformaEmMemoria();
   plataforma.comBandeja = true;
   vi.spyOn(console, 'error').mockReturnValue();
+  // Not that of whoever tries the program by hand meanwhile: the exit would wait for its answer.
+  vi.stubEnv('PDV_URL_RETAGUARDA', 'http://127.0.0.1:9');
 });
 afterEach(() => {
+  vi.unstubAllEnvs();
   vi.restoreAllMocks();
   if (processo.ctx?.banco.open) processo.ctx.banco.close();
   rmSync(pasta, { recursive: true, force: true });
