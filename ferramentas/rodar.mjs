@@ -8,4 +8,12 @@ const { register } = await import('tsx/esm/api');
 register();
 // The script finds its arguments where it would if it had been started by itself.
 process.argv.splice(1, 1);
-await import(pathToFileURL(resolve(process.argv[1] ?? '')).href);
+try {
+  await import(pathToFileURL(resolve(process.argv[1] ?? '')).href);
+} catch (/** @type {any} */ erro) {
+  if (erro?.code !== 'EADDRINUSE') throw erro;
+  console.error(
+    `A porta ${erro.port} já está em uso, talvez por outro destes programas. Encerre-o, ou escolha outra porta: npm run ${process.env.npm_lifecycle_event} -- ${erro.port + 1}`,
+  );
+  process.exit(1);
+}

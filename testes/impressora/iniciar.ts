@@ -1,5 +1,4 @@
-// Usage: npm run impressora [-- port]. Shows what a thermal printer would print; set the terminal up
-// with a network printer at this computer and this port.
+// Usage: npm run impressora [-- port]. Shows what a thermal printer would print.
 import { createInterface } from 'node:readline';
 import { desenhar } from './desenho';
 import { ImpressoraDeTeste } from './impressora-de-teste';
@@ -10,6 +9,7 @@ const impressora = await ImpressoraDeTeste.ligar(porta, impresso => {
   for (const linha of desenhar(impresso, cores)) console.log(linha);
 });
 console.log(`Impressora térmica em 127.0.0.1:${impressora.porta}. Ctrl+C desliga.`);
+console.log('Ligue-a ao caixa em Configurações deste caixa (Ctrl+H), como impressora de rede.');
 console.log('Enter depois da letra: p acaba o papel ou põe bobina nova, t abre ou fecha a tampa.');
 
 for await (const linha of createInterface({ input: process.stdin })) {

@@ -30,7 +30,7 @@ const comandos: Record<string, (argumento: string) => string> = {
 
 console.log(`Retaguarda de teste em ${retaguarda.url}
 Para abrir um caixa novo e pareá-lo com ela, feche antes o de demonstração e rode:
-  PDV_EXIGIR_PAREAMENTO=1 PDV_BANCO=${path.join(tmpdir(), 'pdv-pareado.sqlite')} PDV_URL_RETAGUARDA=${retaguarda.url} npm start
+  PDV_EXIGIR_PAREAMENTO=1 PDV_BANCO=${path.join(tmpdir(), 'pdv-pareado', 'pdv.sqlite')} PDV_URL_RETAGUARDA=${retaguarda.url} npm start
 Código de pareamento: ${CODIGO_DE_PAREAMENTO} (de outra empresa: ${CODIGO_DA_OUTRA_EMPRESA}). Cada um serve uma vez.
 Comandos: ${Object.keys(comandos).join(', ')} (Ctrl+C encerra)`);
 

@@ -50,7 +50,7 @@ const comandos: Record<string, (argumento: string) => ComportamentoSefaz> = {
 };
 
 console.log(`SEFAZ de teste em ${new URL(sefaz.enderecos.autorizacao).origin}, para o caixa de demonstração em ${caminhoBanco}
-Abra o caixa com "npm start", em outra janela, e venda: a nota sai autorizada e o DANFE aparece aqui.
+Feche o caixa, se estiver aberto, abra-o com "npm start" em outro terminal e venda: a nota sai autorizada e o DANFE aparece aqui.
 Comandos: ${Object.keys(comandos).join(', ')} (Ctrl+C encerra)`);
 
 const contar = ({ operacao, resposta }: ChamadaSefaz) => {
