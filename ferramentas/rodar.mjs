@@ -6,6 +6,8 @@ import { preparar } from './preparar.mjs';
 preparar();
 const { register } = await import('tsx/esm/api');
 register();
+// The programs that the script starts are of the project too.
+process.execArgv.push('--import', import.meta.resolve('tsx'));
 // The script finds its arguments where it would if it had been started by itself.
 process.argv.splice(1, 1);
 try {

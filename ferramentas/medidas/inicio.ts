@@ -2,7 +2,6 @@ import { spawn } from 'node:child_process';
 import path from 'node:path';
 import { abrirJanelaDoNavegador } from '../../main/plataforma/janela';
 import type { Medida } from '../medir-linha';
-import { preparar } from '../preparar.mjs';
 
 const VEZES = 12;
 
@@ -16,7 +15,6 @@ Socket.prototype.write = function (dados, ...resto) {
 
 /** From the process's start to the page's first answer, beside the same browser that opens an empty page. */
 const medir: Medida = async ({ caminho, pasta }) => {
-  preparar();
   const env = { ...process.env, XDG_CONFIG_HOME: pasta, APPDATA: pasta, PDV_BANCO: caminho };
   const programa = path.resolve(import.meta.dirname, '../../dist/main/index.js');
   const abrirPrograma = () =>
