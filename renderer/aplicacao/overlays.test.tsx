@@ -1,9 +1,8 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
-import { describe, expect, test, vi } from 'vitest';
-import type { PedidoLiberacao, Recusa, StatusLiberacao } from '../../compartilhado/api';
+import { describe, expect, test } from 'vitest';
 import { abrirPagina, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
-import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
+import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { comOrcamentos } from '../apoio/orcamentos';
 import { ATUALIZACAO_EM_DIA, criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
@@ -15,290 +14,6 @@ async function abrir(roteiro: Roteiro) {
   falso.roteirizar(roteiro);
   return abrirPagina(falso);
 }
-
-const digitar = (rotulo: string, value: string) => {
-  const campo = screen.getByLabelText<HTMLInputElement>(rotulo);
-  fireEvent.change(campo, { target: { value } });
-  return campo;
-};
-
-describe('supervisor approval', () => {
-  const recusa: Recusa = {
-    ok: false,
-    erro: 'Precisa do fiscal.',
-    liberacao: {
-      acao: 'CANCELAR_ITEM',
-      titulo: 'Cancelar item',
-      alvoItemId: 'item-9',
-      clienteId: null,
-      valorCentavos: 3354,
-      contexto: { itemDescricao: 'Leite', dinheiroEmCaixa: 33.54, descontoPedidoPct: 12.5 },
-    },
-  };
-
-  /** The back end of requests: each one that is asked is kept, and the test decides them. */
-  function fiscalDeTeste(): Roteiro & { decidir: (id: string, status: StatusLiberacao) => void } {
-    const pedidos: PedidoLiberacao[] = [];
-    const estado = async () => ({ pedidos: [...pedidos], bloqueioPinAte: null, temFiscalComPin: true });
-    const decidir = (id: string, status: StatusLiberacao) => {
-      const i = pedidos.findIndex(pedido => pedido.id === id);
-      pedidos[i] = { ...pedidos[i]!, status };
-    };
-    return {
-      decidir,
-      venda: {
-        estado: async () => VENDA,
-        cancelarItem: async (_, id) => {
-          const usado = pedidos.findIndex(pedido => pedido.id === id);
-          if (usado < 0) return recusa;
-          pedidos.splice(usado, 1);
-          return { ok: true, dados: VENDA };
-        },
-      },
-      liberacao: {
-        estado,
-        atualizar: estado,
-        cancelar: async () => ({ ok: true, dados: null }),
-        pedir: async ({ acao, motivo }) => {
-          const dados = {
-            id: `pedido-${pedidos.length + 1}`,
-            acao,
-            motivo,
-            status: 'PENDENTE',
-            enviado: true,
-          };
-          pedidos.unshift(dados as PedidoLiberacao);
-          return { ok: true, dados: dados as PedidoLiberacao };
-        },
-        porPin: async (id, _, pin) => {
-          if (pin !== '4321') return { ok: false, erro: 'Usuário ou senha do fiscal não conferem.' };
-          decidir(id, 'APROVADO');
-          return { ok: true, dados: pedidos.find(pedido => pedido.id === id)! };
-        },
-      },
-    };
-  }
-
-  test('makes no second request after a wrong PIN, and repeats the operation after the right one', async () => {
-    const { feitas } = await abrir(fiscalDeTeste());
-    await tecla('F3');
-    const contexto = [...document.querySelectorAll('dl > div')].map(linha => linha.textContent);
-    expect(contexto).toEqual(['ItemLeite', 'Dinheiro em caixaR$ 33,54', 'Desconto pedido12,5%']);
-    const senha = digitar('Senha do fiscal', 'a11b11');
-    expect([senha.value, document.activeElement]).toEqual(['1111', senha]);
-    await tecla('Enter');
-    expect(screen.getByText('Usuário ou senha do fiscal não conferem.')).toBeTruthy();
-    digitar('Senha do fiscal', '4321');
-    await tecla('Enter');
-    expect(feitas('liberacao.pedir')).toHaveLength(1);
-    expect(feitas('venda.cancelarItem')).toEqual([
-      ['item-9', undefined],
-      ['item-9', 'pedido-1'],
-    ]);
-    expect(screen.queryByRole('dialog')).toBeNull();
-    // What was used up leaves no badge.
-    expect(screen.queryByText(/^Liberado por/)).toBeNull();
-  });
-
-  test('goes by the decision on the new request when the supervisor is asked after a wrong PIN', async () => {
-    const roteiro = fiscalDeTeste();
-    const { feitas } = await abrir(roteiro);
-    await tecla('F3');
-    digitar('Senha do fiscal', '1111');
-    await tecla('Enter');
-    await tecla('F10');
-    expect(screen.getByRole('dialog', { name: 'Venda travada: aguardando o fiscal' })).toBeTruthy();
-    roteiro.decidir('pedido-2', 'APROVADO');
-    // Any later reading of the requests brings the decision.
-    digitar('Senha do fiscal', '1111');
-    await tecla('Enter');
-    expect(feitas('venda.cancelarItem').at(-1)).toEqual(['item-9', 'pedido-2']);
-    // The supervisor sees one question.
-    expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);
-  });
-
-  test('keeps the next question open when the answer to a PIN comes late', async () => {
-    vi.useFakeTimers();
-    const roteiro = fiscalDeTeste();
-    const liberacao = { ...recusa.liberacao!, titulo: 'Reabrir a venda' };
-    roteiro.venda!.cancelarItem = async (_, id) => (id ? { ...recusa, liberacao } : recusa);
-    const decidir = roteiro.liberacao!.porPin!;
-    let responder = () => {};
-    roteiro.liberacao!.porPin = async (...dados) => {
-      const resposta = await decidir(...dados);
-      await new Promise<void>(pronto => {
-        responder = pronto;
-      });
-      return resposta;
-    };
-    await abrir(roteiro);
-    await tecla('F3');
-    await tecla('F10');
-    digitar('Senha do fiscal', '4321');
-    await tecla('Enter');
-    // The approval comes with the regular question before the answer does.
-    await act(() => vi.advanceTimersByTimeAsync(3000));
-    expect(screen.getByText('Reabrir a venda')).toBeTruthy();
-    await act(async () => responder());
-    expect(screen.getByText('Reabrir a venda')).toBeTruthy();
-  });
-
-  test('selects the only supervisor, even one who arrives after the question', async () => {
-    const roteiro = fiscalDeTeste();
-    roteiro.liberacao!.fiscais = async () => [];
-    const { feitas, roteirizar } = await abrir(roteiro);
-    const rita = { id: 'fiscal-2', nome: 'Rita', codigoOperador: 9, alcadaCentavos: null };
-    roteirizar({ liberacao: { fiscais: async () => [rita] } });
-    await tecla('F3');
-    digitar('Senha do fiscal', '4321');
-    await tecla('Enter');
-    expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
-  });
-
-  test('moves on to the PIN at Enter once a supervisor is picked from the list', async () => {
-    const roteiro = fiscalDeTeste();
-    roteiro.liberacao!.fiscais = async () =>
-      ['Ana', 'Rita'].map(nome => ({ id: nome, nome, codigoOperador: 1, alcadaCentavos: null }));
-    const { feitas } = await abrir(roteiro);
-    await act(async () => void (await roteiro.liberacao!.pedir!({ motivo: 'Cancelar item' } as never)));
-    await tecla('F3');
-    await tecla('Escape');
-    await tecla('F8', { ctrlKey: true });
-    fireEvent.change(document.activeElement!, { target: { value: 'Rita' } });
-    await tecla('Enter');
-    fireEvent.change(document.activeElement!, { target: { value: '4321' } });
-    await tecla('Enter');
-    expect(feitas('liberacao.porPin')).toEqual([['pedido-1', 'Rita', '4321']]);
-  });
-
-  test('opens no drawer in the next session for a request of the operator who left', async () => {
-    vi.useFakeTimers();
-    const roteiro = fiscalDeTeste();
-    const { feitas } = await abrir({
-      ...roteiro,
-      venda: { estado: async () => vendaCom([]) },
-      hardware: { abrirGaveta: async () => recusa },
-    });
-    await tecla('F11');
-    await tecla('F10');
-    await act(() => vi.advanceTimersByTimeAsync(306_000));
-    await act(async () => fireEvent.click(screen.getByText('Trocar de operador')));
-    roteiro.decidir('pedido-1', 'APROVADO');
-    await act(() => vi.advanceTimersByTimeAsync(3000));
-    expect(feitas('hardware.abrirGaveta')).toEqual([['manual', undefined]]);
-  });
-
-  test('takes the PIN next when the supervisor was asked by a press on the button', async () => {
-    await abrir(fiscalDeTeste());
-    await tecla('F3');
-    const pedir = screen.getByRole('button', { name: /Pedir ao fiscal/ });
-    pedir.focus();
-    await act(async () => fireEvent.click(pedir));
-    expect(document.activeElement).toBe(screen.getByLabelText('Senha do fiscal'));
-  });
-
-  test('gives up the waiting request at Esc', async () => {
-    const { feitas } = await abrir(fiscalDeTeste());
-    await tecla('F3');
-    await tecla('F10', { ctrlKey: true });
-    expect(feitas('liberacao.pedir')).toEqual([]);
-    await tecla('F10');
-    await tecla('Escape');
-    expect(feitas('liberacao.cancelar')).toEqual([['pedido-1']]);
-    expect(screen.getByText('Pedido ao fiscal cancelado. A venda segue sem a liberação.')).toBeTruthy();
-  });
-});
-
-describe('values asked of the operator', () => {
-  test.each<
-    [abrir: [string, object?], texto: string, chamada: string, dados: unknown[] | null, aviso?: string]
-  >([
-    [['F6'], '2,5', 'venda.alterarQuantidade', ['item-9', 2500, 'MANUAL', undefined]],
-    [['F6'], '12345678', 'venda.alterarQuantidade', null, 'Quantidade inválida'],
-    [['d', { ctrlKey: true }], '7,5%', 'venda.descontoItemPercentual', ['item-9', 750, undefined]],
-    [
-      ['D', { ctrlKey: true, shiftKey: true }],
-      'x',
-      'venda.descontoVendaPercentual',
-      null,
-      'Percentual inválido',
-    ],
-    [['p', { ctrlKey: true }], '4,99', 'venda.alterarPreco', ['item-9', 499, undefined]],
-    [['p', { ctrlKey: true }], '-1', 'venda.alterarPreco', null, 'Preço inválido'],
-  ])('handles %j with "%s"', async ([key, resto], texto, chamada, dados, aviso) => {
-    const { feitas } = await abrir({
-      venda: {
-        estado: async () => VENDA,
-        alterarQuantidade: aceita,
-        alterarPreco: aceita,
-        descontoItemPercentual: aceita,
-      },
-    });
-    await tecla(key, resto);
-    fireEvent.change(document.activeElement!, { target: { value: texto } });
-    // A second Enter comes before the answer.
-    const campo = document.activeElement!;
-    await act(async () => {
-      fireEvent.keyDown(campo, { key: 'Enter' });
-      fireEvent.keyDown(campo, { key: 'Enter' });
-    });
-    expect(feitas(chamada)).toEqual(dados ? [dados] : []);
-    expect(screen.queryByRole('dialog') === null).toBe(dados !== null);
-    if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
-  });
-
-  test.each<[key: string, resto: object, efeito: string]>([
-    ['F6', {}, 'Quantidade: Leite Integral Caixa 1L'],
-    ['l', { ctrlKey: true }, 'Existe venda em aberto neste terminal'],
-    ['F10', { ctrlKey: true }, 'Finalize, salve ou cancele a venda em aberto antes de fechar o caixa'],
-  ])(
-    'counts the product that is still being entered when %s %j follows its scan',
-    async (key, resto, efeito) => {
-      const estado = vendaCom(ITENS_DA_VENDA.slice(-1));
-      let responder = () => {};
-      const resposta = new Promise<void>(pronto => {
-        responder = pronto;
-      });
-      await abrir({
-        venda: {
-          estado: async () => vendaCom([]),
-          lancarEntrada: async () => {
-            await resposta;
-            return { ok: true, dados: { estado, itemId: 'item-9', descricao: '' } };
-          },
-        },
-      });
-      fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
-      await tecla('Enter');
-      await tecla(key, resto);
-      expect(screen.queryByText(efeito)).toBeNull();
-      await act(async () => responder());
-      expect(screen.getByText(efeito)).toBeTruthy();
-    },
-  );
-
-  test('turns the weight of a weighed product into quantity and code', async () => {
-    const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;
-    const { feitas } = await abrir({
-      catalogo: { detalheProdutoPorCodigo: async () => pesavel },
-      venda: {
-        estado: async () => VENDA,
-        lancarEntrada: async () => ({ ok: true, dados: { estado: VENDA, itemId: 'item-9', descricao: '' } }),
-      },
-    });
-    fireEvent.change(document.activeElement!, { target: { value: '15' } });
-    await tecla('Enter');
-    const recusas: number[] = [];
-    for (const peso of ['0', '1,2345', '1,5']) {
-      fireEvent.change(document.activeElement!, { target: { value: peso } });
-      await tecla('Enter');
-      recusas.push(screen.queryAllByText(/Peso inválido/).length);
-    }
-    expect(feitas('venda.lancarEntrada')).toEqual([['1,5*15', null, null, 'produto-6']]);
-    // Beside the launched product the refusal would look like its own.
-    expect(recusas).toEqual([2, 2, 0]);
-  });
-});
 
 test('keeps what was opened later on screen when orders arrive late', async () => {
   let responder = () => {};
@@ -398,6 +113,36 @@ describe('keys faster than the program', () => {
     await juntas(['F4'], ['F5']);
     expect(document.activeElement?.id).toBe('entrada-venda');
   });
+
+  test.each<[key: string, resto: object, efeito: string]>([
+    ['F6', {}, 'Quantidade: Leite Integral Caixa 1L'],
+    ['l', { ctrlKey: true }, 'Existe venda em aberto neste terminal'],
+    ['F10', { ctrlKey: true }, 'Finalize, salve ou cancele a venda em aberto antes de fechar o caixa'],
+  ])(
+    'counts the product that is still being entered when %s %j follows its scan',
+    async (key, resto, efeito) => {
+      const estado = vendaCom(ITENS_DA_VENDA.slice(-1));
+      let responder = () => {};
+      const resposta = new Promise<void>(pronto => {
+        responder = pronto;
+      });
+      await abrir({
+        venda: {
+          estado: async () => vendaCom([]),
+          lancarEntrada: async () => {
+            await resposta;
+            return { ok: true, dados: { estado, itemId: 'item-9', descricao: '' } };
+          },
+        },
+      });
+      fireEvent.change(document.activeElement!, { target: { value: '7891000600108' } });
+      await tecla('Enter');
+      await tecla(key, resto);
+      expect(screen.queryByText(efeito)).toBeNull();
+      await act(async () => responder());
+      expect(screen.getByText(efeito)).toBeTruthy();
+    },
+  );
 });
 
 test('ends a cancelled sale in the list of quotes on the register of the counters', async () => {

@@ -1,8 +1,9 @@
 import type { Cliente, PedidoListado } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
-import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, itemDeVenda, PRODUTOS, vendaCom } from '../apoio/dados';
+import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, itemDeVenda, PRODUTOS, produto, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
 import { criarPdvFalso, type Roteiro, SYNC_EM_DIA } from '../apoio/pdv-falso';
+import { CancelarOrcamento } from './paineis';
 
 const venda = { estado: async () => vendaCom(ITENS_DA_VENDA, CLIENTE_NA_VENDA) };
 const produtos = { foto: async () => FOTO_DO_LEITE };
@@ -243,4 +244,31 @@ const dasPerguntas: Cena[] = [
   { nome: 'pedidos-nenhum', roteiro: cheia, passos: ['F10'] },
 ];
 
-export const cenas: Cena[] = [...daVenda, ...dasConsultas, ...dasPerguntas];
+const dosValores: Cena[] = [
+  { nome: 'valor-quantidade', roteiro: cheia, passos: ['F6'] },
+  { nome: 'valor-invalido', roteiro: cheia, passos: ['F6', { digitar: '1,2345' }, 'Enter'] },
+  { nome: 'valor-preco', roteiro: cheia, passos: ['Ctrl+P'] },
+  { nome: 'valor-desconto', roteiro: cheia, passos: ['Ctrl+Shift+D'] },
+  { nome: 'valor-pedido', roteiro: cheia, passos: ['F9'] },
+  {
+    nome: 'valor-peso',
+    roteiro: {
+      ...cheia,
+      catalogo: {
+        detalheProdutoPorCodigo: async () =>
+          produto({ descricao: 'Contra Filé Bovino Resfriado', unidadeSigla: 'KG', pesavel: true }) as never,
+      },
+    },
+    passos: [{ digitar: '15' }, 'Enter', { digitar: '0,8' }],
+  },
+  {
+    nome: 'cancelar-orcamento',
+    elemento: () => (
+      <CancelarOrcamento
+        overlay={{ tipo: 'cancelar-orcamento', orcamento: { numero: 1042, totalCentavos: 18_743 } as never }}
+      />
+    ),
+  },
+];
+
+export const cenas: Cena[] = [...daVenda, ...dasConsultas, ...dasPerguntas, ...dosValores];

@@ -1,10 +1,9 @@
 import type { PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
 import type { Cena } from '../apoio/cena';
-import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
+import { CLIENTE_NA_VENDA, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
 import { FOTO_DO_LEITE } from '../apoio/foto';
 import type { Roteiro } from '../apoio/pdv-falso';
 import { ESTADO_FISCAL_VAZIO } from '../programa/estado';
-import { CancelarOrcamento } from '../venda/paineis';
 
 const SUGESTAO: SugestaoLiberacao = {
   acao: 'DESCONTO_ACIMA_PERMITIDO',
@@ -150,29 +149,5 @@ export const cenas: Cena[] = [
       },
     },
     passos: ['Ctrl+F8'],
-  },
-  { nome: 'valor-quantidade', roteiro: VENDA, passos: ['F6'] },
-  { nome: 'valor-invalido', roteiro: VENDA, passos: ['F6', { digitar: '1,2345' }, 'Enter'] },
-  { nome: 'valor-preco', roteiro: VENDA, passos: ['Ctrl+P'] },
-  { nome: 'valor-desconto', roteiro: VENDA, passos: ['Ctrl+Shift+D'] },
-  { nome: 'valor-pedido', roteiro: VENDA, passos: ['F9'] },
-  {
-    nome: 'valor-peso',
-    roteiro: {
-      ...VENDA,
-      catalogo: {
-        detalheProdutoPorCodigo: async () =>
-          produto({ descricao: 'Contra Filé Bovino Resfriado', unidadeSigla: 'KG', pesavel: true }) as never,
-      },
-    },
-    passos: [{ digitar: '15' }, 'Enter', { digitar: '0,8' }],
-  },
-  {
-    nome: 'cancelar-orcamento',
-    elemento: () => (
-      <CancelarOrcamento
-        overlay={{ tipo: 'cancelar-orcamento', orcamento: { numero: 1042, totalCentavos: 18_743 } as never }}
-      />
-    ),
   },
 ];
