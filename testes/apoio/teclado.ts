@@ -64,5 +64,13 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
     }
     throw new Error(`O Tab não chega em "${nome}".`);
   };
-  return { apertar, digitar, bipar, biparEmDuas, ver, irAte };
+  /** The demo's cashier comes to work, with R$ 100,00 in the drawer. */
+  const abrirCaixa = async () => {
+    await ver('Entrar');
+    await digitar('2');
+    await digitar('4862');
+    await ver('Abertura de caixa');
+    await digitar('100');
+  };
+  return { apertar, digitar, bipar, biparEmDuas, ver, irAte, abrirCaixa };
 }

@@ -12,14 +12,10 @@ afterEach(() => programa.fechar());
 
 test('loses no product when the operator scans without waiting for the screen', async () => {
   programa = await abrirPrograma();
-  const { apertar, digitar, bipar, biparEmDuas, ver } = await criarTeclado(programa);
+  const { apertar, digitar, bipar, biparEmDuas, ver, abrirCaixa } = await criarTeclado(programa);
   const { venda, banco } = programa.ctx;
   const naVenda = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
-  await ver('Entrar');
-  await digitar('2');
-  await digitar('4862');
-  await ver('Abertura de caixa');
-  await digitar('100');
+  await abrirCaixa();
   await ver('Venda vazia');
 
   await bipar(ARROZ, FEIJAO, ARROZ, LEITE, ARROZ);

@@ -29,12 +29,8 @@ test('finds at the next start all the money whose answers the line had lost', as
   programa = await abrirPrograma({ pasta });
   await programa.ctx.sync.sincronizarAgora();
   programa.ctx.banco.exec(`UPDATE finalizadora SET pix_dinamico = 1 WHERE tipo = 'PIX'`);
-  const { apertar, digitar, ver } = await criarTeclado(programa);
-  await ver('Entrar');
-  await digitar('2');
-  await digitar('4862');
-  await ver('Abertura de caixa');
-  await digitar('100');
+  const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
+  await abrirCaixa();
   await ver('Venda vazia');
 
   await apertar('F2');

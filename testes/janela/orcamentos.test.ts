@@ -46,13 +46,9 @@ function pararPor(ms: number): void {
 /** Its list, with a quote of two packs of rice and one of three of milk. */
 async function abrirLista() {
   const programa = await abrirCaixaDoBalcao();
-  const { digitar, ver, sync, venda, pedidos, pagina } = programa;
+  const { ver, abrirCaixa, sync, venda, pedidos, pagina } = programa;
   await sync.sincronizarAgora();
-  await ver('Entrar');
-  await digitar('2');
-  await digitar('4862');
-  await ver('Abertura de caixa');
-  await digitar('100');
+  await abrirCaixa();
   await ver('Nenhum orçamento neste filtro.');
   for (const [codigo, apelido] of [
     [`2*${ARROZ}`, 'Dona Lourdes'],

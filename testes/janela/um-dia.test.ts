@@ -11,14 +11,10 @@ test('gets through a whole day at the register with the keyboard alone', async (
   programa = await abrirPrograma();
   const { pagina } = programa;
   const { banco } = programa.ctx;
-  const { apertar, digitar, ver, irAte } = await criarTeclado(programa);
+  const { apertar, digitar, ver, irAte, abrirCaixa } = await criarTeclado(programa);
   cadastrarFiscal(programa.ctx, { nome: 'Marcos Vieira', pin_hash: gerarHashPin('9517') });
 
-  await ver('Entrar');
-  await digitar('2');
-  await digitar('4862');
-  await ver('Abertura de caixa');
-  await digitar('100');
+  await abrirCaixa();
   await ver('Venda vazia');
 
   // Three products without a pause, then a discount that only the supervisor may give.
