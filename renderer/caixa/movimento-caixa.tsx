@@ -21,6 +21,7 @@ import { Ajuda, EscolhaCadastrada } from './escolha-cadastrada';
 import { PesquisaFuncionario } from './pesquisa-funcionario';
 import { irAoProximoCampo } from './proximo-campo';
 import { nomeDoFuncionario } from './textos';
+import { useCadastros } from './use-cadastros';
 import { ValoresEmCaixa } from './valores-em-caixa';
 import './movimento-caixa.css';
 
@@ -39,18 +40,6 @@ interface PropsOverlayMovimentoCaixa {
   onFechar: () => void;
 }
 
-interface Lista {
-  itens: string[];
-  escolhido: string;
-}
-
-const VAZIA: Lista = { itens: [], escolhido: '' };
-
-const comEscolhido = (itens: string[], preferido: string): Lista => ({
-  itens,
-  escolhido: itens.includes(preferido) ? preferido : (itens[0] ?? ''),
-});
-
 const TIPOS = [
   { valor: 'SANGRIA', texto: 'Retirada de valores' },
   { valor: 'SUPRIMENTO', texto: 'Suprimento (entrada de valores)' },
@@ -58,15 +47,9 @@ const TIPOS = [
 
 export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const { saldoDinheiroCentavos, onConfirmar, onFechar } = props;
-  const {
-    pdv: { caixa },
-    imprimirUmaVez,
-  } = usePrograma();
+  const { pdv, imprimirUmaVez } = usePrograma();
+  const { caixa } = pdv;
   const [tipo, setTipo] = useState(props.tipo);
-  const [motivos, setMotivos] = useState(VAZIA);
-  /** Null until the treasury has answered, or kept silent for as long as it may. */
-  const [contas, setContas] = useState<Lista | null>(null);
-  const [daTesouraria, setDaTesouraria] = useState(false);
   const [valor, setValor] = useState('');
   const [observacao, setObservacao] = useState('');
   const [imprimir, setImprimir] = useState(true);
@@ -79,41 +62,15 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const [registrando, setRegistrando] = useState(false);
   const campoValor = useRef<HTMLInputElement>(null);
   const campoFuncionario = useRef<HTMLInputElement>(null);
-  const tipoAtual = useRef(tipo);
-  const lendoContas = useRef(Promise.resolve(VAZIA));
 
+  const falhou = (falha: unknown) => setErro(textoDaFalha(falha));
+  const { motivos, contas, daTesouraria, ...cadastros } = useCadastros(tipo, falhou);
   const retirada = tipo === 'SANGRIA';
   const vale = retirada && motivos.escolhido === MOTIVO_VALE;
-  const falhou = (falha: unknown) => setErro(textoDaFalha(falha));
 
   useEffect(() => {
     caixa.movimentos().then(setMovimentos, falhou);
-    lendoContas.current = caixa
-      .contasDestino()
-      .then(lidas => {
-        setDaTesouraria(lidas.daTesouraria);
-        return comEscolhido(lidas.contas, '');
-      })
-      .catch(falha => {
-        falhou(falha);
-        return VAZIA;
-      });
-    void lendoContas.current.then(setContas);
   }, []);
-
-  useEffect(() => {
-    tipoAtual.current = tipo;
-    caixa.motivosMovimento(tipo).then(itens => {
-      if (tipoAtual.current === tipo) setMotivos(({ escolhido }) => comEscolhido(itens, escolhido));
-    }, falhou);
-  }, [tipo]);
-
-  const gravarMotivos = async (itens: string[], preferido: string) => {
-    const gravados = await caixa.definirMotivosMovimento(tipo, itens);
-    if (tipoAtual.current === tipo) setMotivos(comEscolhido(gravados, preferido));
-  };
-  const gravarContas = async (itens: string[], preferida: string) =>
-    setContas(comEscolhido(await caixa.definirContasDestino(itens), preferida));
 
   const recusar = (texto: string, campo: HTMLInputElement | null) => {
     setSucesso(null);
@@ -134,7 +91,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     }
     setRegistrando(true);
     setErro(null);
-    const { escolhido: conta } = contas ?? (await lendoContas.current);
+    const conta = await cadastros.contaEscolhida();
     const recusa = await onConfirmar(
       tipo,
       centavos,
@@ -208,8 +165,8 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
               rotulo={retirada ? 'Motivo da retirada' : 'Origem'}
               lista={motivos.itens}
               escolhido={motivos.escolhido}
-              aoEscolher={escolhido => setMotivos({ ...motivos, escolhido })}
-              aoGravar={(itens, preferido) => gravarMotivos(itens, preferido).catch(falhou)}
+              aoEscolher={cadastros.escolherMotivo}
+              aoGravar={cadastros.gravarMotivos}
               fixo={MOTIVO_VALE}
               textos={{
                 vazia: 'Cadastre um motivo no +',
@@ -222,8 +179,8 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
               rotulo={retirada ? 'Conta destino' : 'Conta de origem'}
               lista={contas?.itens ?? null}
               escolhido={contas?.escolhido ?? ''}
-              aoEscolher={escolhido => contas && setContas({ ...contas, escolhido })}
-              aoGravar={(itens, preferida) => gravarContas(itens, preferida).catch(falhou)}
+              aoEscolher={cadastros.escolherConta}
+              aoGravar={cadastros.gravarContas}
               ajuda={
                 daTesouraria
                   ? 'As contas vêm da Tesouraria da retaguarda: a retirada entra na conta escolhida. Conta nova se cadastra lá.'
