@@ -107,7 +107,7 @@ export function useLista(versao: number) {
   const pagina = lida?.pagina ?? null;
   const itens = pagina?.itens ?? [];
   const temMais = pagina !== null && itens.length < pagina.total;
-  /** False when a larger window is already on its way, unless that one failed. */
+  /** False when a larger window was asked for before: it is on its way, or that reading failed. */
   const crescer = () => {
     if (!temMais || pedida.porPagina > itens.length) return false;
     pedir({ ...pedida, porPagina: pedida.porPagina + PASSO_LISTA_ORCAMENTOS });
