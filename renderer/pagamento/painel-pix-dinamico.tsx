@@ -104,6 +104,15 @@ export function confirmacaoDoBanco({ pagadorNome }: CobrancaPix): string {
   return `O banco confirmou.${pagadorNome ? ` Pagador: ${pagadorNome}.` : ''}`;
 }
 
+/** Of a paid charge that the sale lacks, or is paid without; what else can be done may follow. */
+export function avisoDoPixPago({ valorCentavos }: CobrancaPix, restanteCentavos: number): string {
+  const saida =
+    restanteCentavos > 0
+      ? 'ainda não entrou na venda. F8 lança de novo'
+      : 'está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX';
+  return `O PIX de ${formatarReais(valorCentavos)} foi pago e ${saida}`;
+}
+
 /** Of money that came too late for its sale. */
 export function avisoDePixFora({ valorCentavos }: CobrancaPix): string {
   return `O PIX de ${formatarReais(valorCentavos)} foi pago depois de largado e ficou fora da venda. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;

@@ -210,8 +210,11 @@ test('closes no sale over a PIX that was paid besides, until F10 is pressed agai
   expect(
     screen.getByText(/está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX\.$/),
   ).toBeTruthy();
-  const pergunta =
-    'O PIX de R$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX; F10 outra vez fecha sem ele.';
+  const saida =
+    'O PIX de R$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX;';
+  await tecla('Escape');
+  expect(screen.getByText(`${saida} Esc outra vez sai sem ele.`)).toBeTruthy();
+  const pergunta = `${saida} F10 outra vez fecha sem ele.`;
   for (const key of ['F10', 'Enter', 'F8']) {
     await tecla(key);
     expect(screen.getByText(pergunta)).toBeTruthy();

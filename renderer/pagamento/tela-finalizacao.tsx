@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Finalizadora } from '../../compartilhado/api';
-import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
+import { lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
 import { Aviso, Botao, Campo, classes, Dado, Faixa, useTeclas } from '../kit';
 import { DetalhesDaForma } from './detalhes-da-forma';
 import { ehParcelavel, quantasParcelas } from './formas';
@@ -8,9 +8,9 @@ import { GradeDePagamentos } from './grade-de-pagamentos';
 import { JanelaTroco } from './janela-troco';
 import { linhasDaPrevia, linhasDosPagamentos } from './linhas-da-grade';
 import { ListaDeFormas } from './lista-de-formas';
-import { PainelPixDinamico } from './painel-pix-dinamico';
+import { avisoDoPixPago, PainelPixDinamico } from './painel-pix-dinamico';
 import { TotaisDoPagamento } from './totais-do-pagamento';
-import { type PropsPagamento, pixSobrando, usePagamento } from './use-pagamento';
+import { type PropsPagamento, usePagamento } from './use-pagamento';
 import './tela-finalizacao.css';
 
 interface PropsTelaFinalizacao extends PropsPagamento {
@@ -198,9 +198,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
             {p.recado && <Aviso aviso={p.recado} />}
             {!p.recado && pixFora && digitacao.cobrancaCentavos === null && (
               <Faixa tom="alerta" role="status">
-                {falta
-                  ? `O PIX de ${formatarReais(pixFora.cobranca.valorCentavos)} foi pago e ainda não entrou na venda. F8 lança de novo.`
-                  : `${pixSobrando(pixFora.cobranca)}.`}
+                {avisoDoPixPago(pixFora.cobranca, estado.restanteCentavos)}.
               </Faixa>
             )}
           </div>

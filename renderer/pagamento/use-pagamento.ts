@@ -7,7 +7,7 @@ import type { Resultado } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
-import { confirmacaoDoBanco } from './painel-pix-dinamico';
+import { avisoDoPixPago, confirmacaoDoBanco } from './painel-pix-dinamico';
 import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
 
 export interface PropsPagamento extends VendaAPagar {
@@ -29,10 +29,6 @@ interface PixPago {
   cobranca: CobrancaPix;
   entrada: EntradaPagamento;
 }
-
-/** The sale is paid without it. */
-export const pixSobrando = ({ valorCentavos }: CobrancaPix) =>
-  `O PIX de ${formatarReais(valorCentavos)} foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX`;
 
 /** The paid value is what the change window starts with; what is due stands still while it finishes. */
 interface TrocoAberto {
@@ -177,7 +173,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   const concluir = (comF10 = false) => {
     const [fora] = atual.current.pixPagos;
     if (!fora) return props.onFinalizar();
-    const pergunta = `${pixSobrando(fora.cobranca)}; F10 outra vez fecha sem ele.`;
+    const pergunta = `${avisoDoPixPago(fora.cobranca, 0)}; F10 outra vez fecha sem ele.`;
     if (comF10 && recado?.texto === pergunta) return props.onFinalizar();
     recusar(pergunta);
   };
@@ -234,8 +230,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   const voltar = () => {
     if (forma) return largar();
     if (pixFora) {
-      const valor = formatarReais(pixFora.cobranca.valorCentavos);
-      const pergunta = `O PIX de ${valor} foi pago e ainda não entrou na venda. F8 lança de novo; Esc outra vez sai sem ele.`;
+      const pergunta = `${avisoDoPixPago(pixFora.cobranca, restanteCentavos)}; Esc outra vez sai sem ele.`;
       if (recado?.texto !== pergunta) return recusar(pergunta);
     }
     props.onVoltar();
