@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Cliente, DadosNfeReferenciada } from '../../compartilhado/api';
+import { clicar, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { OverlayAtual } from '../aplicacao/mostrar-overlay';
 import { comOrcamentos, detalheDe, ITENS_DO_ORCAMENTO, ORCAMENTOS } from '../apoio/orcamentos';
@@ -10,16 +11,7 @@ import type { OverlayAberto } from '../programa/overlays';
 import { ContextoPrograma } from '../programa/programa';
 import { lerZoom } from './zoom-folha';
 
-afterEach(() => {
-  vi.useRealTimers();
-  cleanup();
-  localStorage.clear();
-});
-
-const tecla = (key: string, resto = {}) =>
-  act(async () => void fireEvent.keyDown(document.activeElement ?? document.body, { key, ...resto }));
-const clicar = (nome: string | RegExp) =>
-  act(async () => void fireEvent.click(screen.getByRole('button', { name: nome })));
+afterEach(() => localStorage.clear());
 
 async function abrir(overlay: OverlayAberto, roteiro: Roteiro = {}) {
   const falso = criarPdvFalso({ ...comOrcamentos(ORCAMENTOS, roteiro.balcao), ...roteiro });
