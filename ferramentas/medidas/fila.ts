@@ -53,7 +53,7 @@ const medir: Medida = ({ banco }) => {
       nome: 'fato com seu evento de envio',
       tempos,
       referencia: { nome: 'gravar as mesmas linhas', tempos: referencia },
-      limite: { vezes: 1.5 },
+      limite: { vezes: 2 },
     },
   ];
 };

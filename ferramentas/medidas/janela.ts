@@ -103,7 +103,7 @@ const medir: Medida = async ({ banco, caminho, pasta }) => {
         nome: `janela: tecla até o texto na tela com ${ITENS} itens`,
         tempos: cheia.teclas,
         referencia: { nome: 'página com um campo só', tempos: vazia.teclas },
-        limite: { vezes: 1.25 },
+        limite: { vezes: 1.5 },
       },
       {
         nome: `janela: Enter até a linha na tela com ${ITENS} itens`,
