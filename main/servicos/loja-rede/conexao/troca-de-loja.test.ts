@@ -113,6 +113,13 @@ describe('pairing', () => {
     expect(contar('sessao_caixa', `status = 'ABERTA' AND terminal_id = 'caixa-9'`)).toBe(1);
   });
 
+  test('asks for the whole catalogue again in another store of the company, and only there', () => {
+    aplicarPareamento(banco, identidade('a'));
+    expect(contar('cursor_sync')).toBe(1);
+    aplicarPareamento(banco, { ...identidade('a'), lojaId: 'outra loja' });
+    expect([contar('cursor_sync'), contar('produto') === 0]).toEqual([0, false]);
+  });
+
   test('writes nothing of a change of company that fails half-way', () => {
     expect(() => aplicarPareamento(banco, { ...identidade('b'), maiorNumeroVenda: -1 })).toThrow();
     expect([contar('produto') === 0, contar('fila_envio', `status = 'PENDENTE'`)]).toEqual([false, 1]);

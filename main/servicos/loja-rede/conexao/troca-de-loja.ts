@@ -71,6 +71,8 @@ export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal):
     }
     gravarIdentidade(banco, identidade);
     if (atual?.origem === 'PAREAMENTO') {
+      // Prices and stock are the store's own: all of them come again.
+      if (atual.lojaId !== identidade.lojaId) banco.exec('DELETE FROM cursor_sync');
       // A token opens only where it was stored. Elsewhere this may be an old copy, whose next notes are long issued.
       if (!atual.token) banco.exec('UPDATE faixa_numeracao SET proximo_numero = numero_final + 1');
       // The drawer with its money stays this computer's, under whatever number.
