@@ -1,5 +1,14 @@
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { type AddressInfo, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -7,6 +16,7 @@ import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
+import { pastaDoPrograma } from '../../edicao';
 import { ServicoCargaBalanca } from './carga-balanca';
 import { ServicoEtiquetadora } from './etiquetadora';
 
@@ -60,6 +70,10 @@ describe('the load of the scales', () => {
 
   test.each([
     { destino: { caminhoPasta: ' ' }, erro: 'A pasta de destino não está configurada na retaguarda.' },
+    {
+      destino: { caminhoPasta: 'dist' },
+      erro: 'A pasta "dist" não tem o caminho inteiro. Corrija-a na retaguarda.',
+    },
     { destino: { nomeArquivo: '../fora.txt' }, erro: '"../fora.txt" não serve como nome de arquivo.' },
     { destino: { nomeArquivo: 'com1.txt' }, erro: '"com1.txt" não serve como nome de arquivo.' },
     { carga: { conteudoBase64: '' }, erro: 'O conteúdo veio vazio da retaguarda.' },
@@ -75,6 +89,20 @@ describe('the load of the scales', () => {
     expect(retaguarda.entregas.confirmacoes).toEqual([{ cargaId: 'carga-1', ok: false, erro }]);
     expect(trilha()).toEqual([['balanca-carga', 'CARGA_FALHOU', 'Carga 7', erro]]);
     expect(arquivos()).toEqual({});
+  });
+
+  test.each([
+    ['itself', (programa: string) => programa],
+    ['that is yet to be created', (programa: string) => `${programa}/dist/nova/pasta`],
+    ['behind a link', () => `${pasta}/nada/../atalho/dist/nova`],
+  ])('never lands in a folder of the program %s', async (_, caminhoDe) => {
+    const programa = pastaDoPrograma();
+    symlinkSync(programa, path.join(pasta, 'atalho'));
+    retaguarda.entregas.esperarCarga(caminhoDe(programa), 'PAO');
+    Object.assign(retaguarda.entregas.balanca.destino as object, { nomeArquivo: 'carga-de-teste.txt' });
+    const { mensagem } = await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar();
+    expect(mensagem).toContain('é pasta deste programa');
+    expect(existsSync(path.join(programa, 'dist/nova'))).toBe(false);
   });
 
   test('lands at the top of a drive, which Windows refuses to create', async () => {

@@ -1,7 +1,9 @@
 // The folder that the scales' own program watches: it reads a file the moment it exists.
 
-import { rename, rm, writeFile } from 'node:fs/promises';
+import type { BigIntStats } from 'node:fs';
+import { realpath, rename, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { pastaDoPrograma } from '../../edicao';
 import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
 import { criarPasta } from '../../util/pasta';
 
@@ -21,13 +23,20 @@ export interface ArquivoDaBalanca {
  * then. Answers the full path.
  */
 export async function gravarNaPasta(
-  { pasta, nome, bytes }: ArquivoDaBalanca,
+  { pasta: configurada, nome, bytes }: ArquivoDaBalanca,
   sinal: AbortSignal,
 ): Promise<string> {
-  if (!pasta) throw new Error('A pasta de destino não está configurada na retaguarda.');
+  if (!configurada) throw new Error('A pasta de destino não está configurada na retaguarda.');
+  if (!path.isAbsolute(configurada)) {
+    throw new Error(`A pasta "${configurada}" não tem o caminho inteiro. Corrija-a na retaguarda.`);
+  }
   if (!nomeDeArquivoSimples(nome)) throw new Error(`"${nome}" não serve como nome de arquivo.`);
   if (PROGRAMA.test(nome)) {
     throw new Error(`"${nome}" é nome de programa, não de carga. Troque o nome do arquivo na retaguarda.`);
+  }
+  const pasta = path.normalize(configurada);
+  if (await dentroDe(pasta, await stat(pastaDoPrograma(), { bigint: true }), sinal)) {
+    throw new Error(`"${configurada}" é pasta deste programa, não da balança. Troque-a na retaguarda.`);
   }
   const destino = path.join(pasta, nome);
   const parcial = path.join(pasta, `.${nome}.parcial`);
@@ -41,6 +50,19 @@ export async function gravarNaPasta(
     throw erro;
   }
   return destino;
+}
+
+/**
+ * Whether the folder is that one or lies below it, also where it is yet to be created. By what the disk calls the same:
+ * a path has too many spellings. The program's own folder says where its updates come from, and who signs them.
+ */
+async function dentroDe(pasta: string, outra: BigIntStats, sinal: AbortSignal): Promise<boolean> {
+  sinal.throwIfAborted();
+  const real = await realpath(pasta).catch(() => pasta);
+  const dados = await stat(real, { bigint: true }).catch(() => null);
+  if (dados?.dev === outra.dev && dados.ino === outra.ino) return true;
+  const acima = path.dirname(real);
+  return acima !== real && dentroDe(acima, outra, sinal);
 }
 
 async function porNoLugar(parcial: string, destino: string, sinal: AbortSignal): Promise<void> {
