@@ -112,11 +112,19 @@ describe('transmission', () => {
     expect(screen.queryAllByRole('checkbox', { checked: true })).toEqual([]);
   });
 
-  test('takes the chosen note when none is ticked, and shows why it alone was refused', async () => {
-    await abrir(NOTAS, { reenviar: async () => ({ ok: false, erro: 'Sem credenciais.' }) });
+  test('takes the chosen note when none is ticked, and shows why nothing was authorised', async () => {
+    let erro = 'Sem credenciais.';
+    await abrir(NOTAS, { reenviar: async () => ({ ok: false, erro }) });
     await clicar('Transmitir Selecionadas');
     await clicar('Confirmar transmissão (1)');
     expect(aviso()).toBe('Erro Sem credenciais.');
+    erro = 'Espere o histórico.';
+    await tecla(' ');
+    await tecla('ArrowDown');
+    await tecla(' ');
+    await clicar('Transmitir Selecionadas');
+    await clicar('Confirmar transmissão (2)');
+    expect(aviso()).toBe('Erro Espere o histórico.');
     for (let i = 0; i < 4; i++) await tecla('ArrowDown');
     expect(screen.getByRole('button', { name: 'Transmitir Selecionadas' })).toHaveProperty('disabled', true);
   });

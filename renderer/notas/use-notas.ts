@@ -96,7 +96,7 @@ export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
       else if (resposta.dados.status === 'AUTORIZADA') autorizadas++;
     }
     await ler(true);
-    if (recusa !== null && ids.length === 1) return aoAvisar(recusa, 'erro');
+    if (recusa !== null && autorizadas === 0) return aoAvisar(recusa, 'erro');
     aoAvisar(
       `${ids.length} nota(s) selecionada(s) processada(s), ${autorizadas} autorizada(s).`,
       autorizadas > 0 ? 'sucesso' : 'informacao',

@@ -91,6 +91,32 @@ function salvarPedido({ venda, pedidos }: Contexto): void {
   expect(pedidos.salvar('Cliente')).toMatchObject({ ok: true });
 }
 
+type Linha = Record<string, unknown>;
+
+/** As the back office tells it, from what a register sent up. */
+function historicoDe({ banco }: Contexto, terminalId: string) {
+  const ler = (tabela: string) => banco.prepare(`SELECT * FROM ${tabela}`).all() as Linha[];
+  const [itens, pagamentos, notas] = ['venda_item', 'venda_pagamento', 'nota_fiscal_consumidor'].map(ler);
+  return {
+    versao: 1,
+    terminalId,
+    vendas: ler('venda').map(registro => {
+      const daVenda = ({ venda_id }: Linha) => venda_id === registro.id;
+      return {
+        registro,
+        itens: itens!.filter(daVenda),
+        pagamentos: pagamentos!.filter(daVenda),
+        nota: notas!.find(daVenda),
+      };
+    }),
+    pedidos: [],
+    sessoes: [],
+    temMais: false,
+    cursor: { vendas: '', pedidos: '', sessoes: '', ate: '' },
+    maiorNumeroVenda: 0,
+  };
+}
+
 const repetidos = (valores: unknown[]) => valores.filter((valor, i) => valores.indexOf(valor) !== i);
 
 test.each([
@@ -139,4 +165,51 @@ test.each([
   expect(repetidos(vendas.map(({ numeroLocal }) => numeroLocal))).toEqual([]);
   expect(repetidos(sincronizacao.pedidos().map(({ numero }) => numero))).toEqual([]);
   expect(repetidos([...notas.values()].map(({ numero }) => numero))).toEqual([]);
+});
+
+test('a register restored in mid-shift issues each note once', async () => {
+  const original = path.join(pasta, 'a', 'pdv.sqlite');
+  const copia = path.join(pasta, 'b', 'pdv.sqlite');
+  const { sincronizacao, fiscal } = retaguarda;
+  await parear(original);
+  const caixa = abrir(original);
+  await sincronizar(caixa);
+  caixa.sessao.entrar(2, '4862');
+  await caixa.caixa.abrir(10_000);
+  await vender(caixa, 1);
+  sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
+  await vender(caixa, 1);
+  fiscal.pacote = pacoteDeTeste({ certificado: { bloqueiaEmissao: true } });
+  await caixa.fiscal.baixarConfiguracao(true);
+  await vender(caixa, 1);
+  mkdirSync(path.dirname(copia));
+  await copiarBanco(original, copia, new AbortController().signal);
+
+  sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  fiscal.pacote = pacoteDeTeste();
+  await caixa.fiscal.baixarConfiguracao(true);
+  const [recusada] = caixa.fiscal.repositorioDeNotas().listar({ status: ['REJEITADA'] });
+  await caixa.fiscal.reenviar(recusada!.id);
+  await vender(caixa, 2);
+  await sincronizar(caixa);
+  expect(sefaz.notas.size).toBe(5);
+
+  // The page that tells of them comes in a later cycle than the first chance to issue them.
+  sincronizacao.historico = (_, terminalId) => {
+    sincronizacao.historico = () => historicoDe(caixa, terminalId);
+    return { ...historicoDe(caixa, terminalId), vendas: [], temMais: true };
+  };
+  await parear(copia);
+  const pareada = abrir(copia);
+  await sincronizar(pareada);
+  await expect(pareada.fiscal.reenviar(recusada!.id)).rejects.toThrow('espera o histórico');
+  await sincronizar(pareada);
+  pareada.sessao.entrar(2, '4862');
+  await vender(pareada, 1);
+  await sincronizar(pareada);
+
+  const vendas = sincronizacao.vendas();
+  expect([vendas.length, sefaz.notas.size]).toEqual([6, 6]);
+  const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota.status]));
+  expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(6).fill('AUTORIZADA'));
 });

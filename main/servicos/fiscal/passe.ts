@@ -2,6 +2,7 @@
 
 import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
+import { esperaHistorico } from '../identidade/copia-restaurada';
 import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
 import { tomarRegrasDeHoje } from './documento/regras-de-hoje';
@@ -25,6 +26,8 @@ const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, NUMERO_COM_OUTR
 const APOS_BLOQUEIO = Number.POSITIVE_INFINITY;
 const SOBRA_DA_HOMOLOGACAO =
   'Nota de homologação que ficou para trás quando o caixa passou a emitir em produção: sem valor fiscal, ela não é mais enviada.';
+const ESPERA_O_HISTORICO =
+  'Este caixa voltou de uma cópia, e esta nota pode já ter saído. Ela espera o histórico da retaguarda, que chega sozinho com a internet ligada.';
 
 export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promise<ResultadoNota> {
   const { notas, repositorio } = nucleo;
@@ -88,7 +91,13 @@ function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
   return Number.isNaN(idade) ? Number.POSITIVE_INFINITY : idade;
 }
 
+/** Before every new XML: the note may be at SEFAZ under the key that the register gave it after the copy. */
+function exigirHistorico({ banco, agora }: NucleoFiscal, { criadaEm }: NotaNfce): void {
+  if (esperaHistorico(banco, criadaEm, agora())) throw new Error(ESPERA_O_HISTORICO);
+}
+
 function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNfce {
+  exigirHistorico(nucleo, nota);
   tomarRegrasDeHoje(nucleo.banco, passe.pacote, nota);
   const codigo = nota.status === 'REJEITADA' ? nota.codigoRejeicao : null;
   const semNumero = NUMERO_PERDIDO.has(codigo);
@@ -219,6 +228,7 @@ function emitirEmContingencia(
       nucleo.notas.registrarEvento(nota.id, evento.tipo, evento);
     });
   } else {
+    exigirHistorico(nucleo, nota);
     const entrada = { ...pendente, tpEmis: 9, dhContingencia: agora, justContingencia: justificativa };
     try {
       const construida = construir(nucleo, passe, nota, {

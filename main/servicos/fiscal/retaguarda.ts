@@ -3,6 +3,7 @@
 
 import { preparar } from '../../dados/conexao';
 import { limitarTempo } from '../../util/tempo-limite';
+import { esperaHistorico } from '../identidade/copia-restaurada';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import {
   enderecoDaRetaguarda,
@@ -115,6 +116,8 @@ export async function subirNotas(
     // SEFAZ may have answered since the list was read.
     const nota = nucleo.notas.porId(id)!;
     try {
+      // What a copy says of it may be older than what the back office knows.
+      if (esperaHistorico(nucleo.banco, nota.criadaEm, nucleo.agora())) continue;
       await chamar(identidade, { rota: '/api/pdv/fiscal', corpo: comoSobe(nota) });
       tentadas.delete(id);
       if (marcarSubida(nucleo, nota)) aceitas++;

@@ -1,5 +1,6 @@
 import type { Resposta } from '../../../../compartilhado/api';
 import { type Banco, emTransacao } from '../../../dados/conexao';
+import { marcarCopiaRestaurada } from '../../identidade/copia-restaurada';
 import { gravarIdentidade, type IdentidadeTerminal, lerIdentidade } from '../../identidade/identidade';
 import { guardarPendencias, limparDadosDaEmpresa, retomarPendencias, temTabela } from './dados-da-empresa';
 
@@ -64,6 +65,9 @@ export function aplicarTrocaDeLoja(
 export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal): void {
   emTransacao(banco, () => {
     const atual = lerIdentidade(banco);
+    // A token opens only where it was stored. Elsewhere this may be an old copy.
+    const deCopia = atual?.origem === 'PAREAMENTO' && !atual.token;
+    if (deCopia) marcarCopiaRestaurada(banco, identidade.pareadoEm);
     // What was done under a development identity has its own way out, at the next start.
     if (atual?.origem === 'PAREAMENTO' && atual.organizacaoId !== identidade.organizacaoId) {
       mudarDeEmpresa(banco, identidade);
@@ -73,8 +77,8 @@ export function aplicarPareamento(banco: Banco, identidade: IdentidadeTerminal):
     if (atual?.origem === 'PAREAMENTO') {
       // Prices and stock are the store's own: all of them come again.
       if (atual.lojaId !== identidade.lojaId) banco.exec('DELETE FROM cursor_sync');
-      // A token opens only where it was stored. Elsewhere this may be an old copy, whose next notes are long issued.
-      if (!atual.token) banco.exec('UPDATE faixa_numeracao SET proximo_numero = numero_final + 1');
+      // Its next notes are long issued.
+      if (deCopia) banco.exec('UPDATE faixa_numeracao SET proximo_numero = numero_final + 1');
       // The drawer with its money stays this computer's, under whatever number.
       banco
         .prepare(`UPDATE sessao_caixa SET terminal_id = ? WHERE status = 'ABERTA' AND terminal_id = ?`)

@@ -1,0 +1,25 @@
+// A register whose database was put back from a copy: what it did since, only the back office's history knows.
+
+import { type Banco, preparar } from '../../dados/conexao';
+import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+
+const NOTAS_DA_COPIA_ATE = 'notasDaCopiaAte';
+/** A page of the history may fail for ever, and what was sold on the copy waits for it too. */
+const ESPERA_MAXIMA_MS = 24 * 60 * 60_000;
+
+/** Call it inside the transaction of the pairing that such a register needs. */
+export function marcarCopiaRestaurada(banco: Banco, pareadoEm: string): void {
+  const { ultimaNota } = preparar<{ ultimaNota: string }>(
+    banco,
+    `SELECT coalesce(max(criada_em), '') AS ultimaNota FROM nota_fiscal_consumidor WHERE historico_restaurado = 0`,
+  ).get()!;
+  // The clock of this computer may be behind that of the other.
+  gravarConfiguracao(banco, NOTAS_DA_COPIA_ATE, ultimaNota > pareadoEm ? ultimaNota : pareadoEm);
+}
+
+/** Whether the history may still tell that a note of that time was issued under another key. */
+export function esperaHistorico(banco: Banco, notaCriadaEm: string, agora: Date): boolean {
+  const ate = lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, '');
+  if (notaCriadaEm > ate || lerConfiguracao(banco, 'historicoRestauradoEm', '')) return false;
+  return Math.abs(agora.getTime() - Date.parse(ate)) < ESPERA_MAXIMA_MS;
+}
