@@ -167,7 +167,7 @@ test.each([
   expect(repetidos([...notas.values()].map(({ numero }) => numero))).toEqual([]);
 });
 
-test('a register restored in mid-shift issues each note once', async () => {
+test('a register restored in mid-shift issues each note once, and finds the money of the shift in its drawer', async () => {
   const original = path.join(pasta, 'a', 'pdv.sqlite');
   const copia = path.join(pasta, 'b', 'pdv.sqlite');
   const { sincronizacao, fiscal } = retaguarda;
@@ -205,6 +205,7 @@ test('a register restored in mid-shift issues each note once', async () => {
   await expect(pareada.fiscal.reenviar(recusada!.id)).rejects.toThrow('espera o histórico');
   await sincronizar(pareada);
   pareada.sessao.entrar(2, '4862');
+  expect(pareada.caixa.saldoDinheiro()).toBe(caixa.caixa.saldoDinheiro());
   await vender(pareada, 1);
   await sincronizar(pareada);
 
@@ -212,4 +213,7 @@ test('a register restored in mid-shift issues each note once', async () => {
   expect([vendas.length, sefaz.notas.size]).toEqual([6, 6]);
   const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota.status]));
   expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(6).fill('AUTORIZADA'));
+  expect(await pareada.caixa.fechar([], 'teste')).toMatchObject({
+    dados: { impressao: expect.stringContaining('Este caixa voltou de uma cópia.') },
+  });
 });

@@ -13,12 +13,18 @@ import {
   linha,
   nomeEValor,
   quebrarComRotulo,
+  quebrarEmLinhas,
   rotuloETexto,
 } from '../documentos/termico/texto-termico';
+import { caixaVeioDeCopia } from '../identidade/copia-restaurada';
 import { lerIdentidade } from '../identidade/identidade';
 import { devolvidoEmDinheiro, idDinheiro } from './gaveta';
 import type { NucleoCaixa } from './nucleo';
 import { totaisDoSistema } from './totais';
+
+/** The back office tells of a register's sales, and of no other money in its drawer. */
+const SEM_OS_MOVIMENTOS =
+  'Este caixa voltou de uma cópia. Não estão na conta as sangrias, os suprimentos e os recebimentos de crediário feitos depois dela.';
 
 export function dataHora(instante: string): string {
   return new Date(instante).toLocaleString('pt-BR');
@@ -75,10 +81,10 @@ export function detalheDoDinheiro(nucleo: NucleoCaixa, sessao: SessaoCaixa): str
   const { vendasCentavos, sistemaCentavos } = dinheiroRestaurado(nucleo, sessao.id);
   const vendas =
     typeof vendasCentavos === 'number' ? vendasCentavos : vendido - devolvidoEmDinheiro(nucleo, sessao.id);
-  const esperado =
-    typeof sistemaCentavos === 'number'
-      ? sistemaCentavos
-      : (totaisDoSistema(nucleo, sessao.id, abertura).get(dinheiro) ?? 0);
+  const contadoNaRetaguarda = typeof sistemaCentavos === 'number';
+  const esperado = contadoNaRetaguarda
+    ? sistemaCentavos
+    : (totaisDoSistema(nucleo, sessao.id, abertura).get(dinheiro) ?? 0);
   return [
     linha(),
     'Dinheiro esperado na gaveta',
@@ -86,6 +92,9 @@ export function detalheDoDinheiro(nucleo: NucleoCaixa, sessao: SessaoCaixa): str
     ...valor('Gaveta (abertura)', abertura),
     ...valor('Outros movimentos (líquido)', esperado - vendas - abertura),
     ...valor('TOTAL ESPERADO EM DINHEIRO', esperado),
+    ...(!contadoNaRetaguarda && caixaVeioDeCopia(nucleo.banco, sessao.id)
+      ? quebrarEmLinhas(SEM_OS_MOVIMENTOS, LARGURA)
+      : []),
     linha(),
   ];
 }

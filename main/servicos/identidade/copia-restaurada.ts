@@ -4,17 +4,20 @@ import { type Banco, preparar } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
 
 const NOTAS_DA_COPIA_ATE = 'notasDaCopiaAte';
+const CAIXA_DA_COPIA = 'caixaDaCopia';
 /** A page of the history may fail for ever, and what was sold on the copy waits for it too. */
 const ESPERA_MAXIMA_MS = 24 * 60 * 60_000;
 
 /** Call it inside the transaction of the pairing that such a register needs. */
 export function marcarCopiaRestaurada(banco: Banco, pareadoEm: string): void {
-  const { ultimaNota } = preparar<{ ultimaNota: string }>(
+  const { ultimaNota, caixa } = preparar<{ ultimaNota: string; caixa: string }>(
     banco,
-    `SELECT coalesce(max(criada_em), '') AS ultimaNota FROM nota_fiscal_consumidor WHERE historico_restaurado = 0`,
+    `SELECT coalesce((SELECT max(criada_em) FROM nota_fiscal_consumidor WHERE historico_restaurado = 0), '') AS ultimaNota,
+       coalesce((SELECT id FROM sessao_caixa WHERE status = 'ABERTA' LIMIT 1), '') AS caixa`,
   ).get()!;
   // The clock of this computer may be behind that of the other.
   gravarConfiguracao(banco, NOTAS_DA_COPIA_ATE, ultimaNota > pareadoEm ? ultimaNota : pareadoEm);
+  gravarConfiguracao(banco, CAIXA_DA_COPIA, caixa);
 }
 
 /** Whether the history may still tell that a note of that time was issued under another key. */
@@ -22,4 +25,8 @@ export function esperaHistorico(banco: Banco, notaCriadaEm: string, agora: Date)
   const ate = lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, '');
   if (notaCriadaEm > ate || lerConfiguracao(banco, 'historicoRestauradoEm', '')) return false;
   return Math.abs(agora.getTime() - Date.parse(ate)) < ESPERA_MAXIMA_MS;
+}
+
+export function caixaVeioDeCopia(banco: Banco, sessaoId: string): boolean {
+  return lerConfiguracao(banco, CAIXA_DA_COPIA, '') === sessaoId;
 }

@@ -13,18 +13,36 @@ let novo: BancoDeTeste;
 let banco: Banco;
 let vendas: { registro: Pagina; itens: Pagina[]; pagamentos: Pagina[]; nota?: Pagina }[];
 let turno: { registro: Pagina; conferencia: Pagina; itens: Pagina[] };
+let gaveta: unknown[];
+
+const dinheiroNaGaveta = (de: Banco) =>
+  de
+    .prepare(
+      `SELECT sessao_id, tipo, direcao, valor_centavos, motivo, operador_id, venda_id, finalizadora_id
+       FROM movimento_caixa ORDER BY rowid`,
+    )
+    .all();
 
 /** A day of the terminal before it was installed anew, as the back office keeps it. */
 async function venderUmDia() {
   const t = montarTerminal();
   t.produto(1, 1000);
-  t.forma('Dinheiro', 'DINHEIRO');
+  for (const [nome, tipo] of [
+    ['Dinheiro', 'DINHEIRO'],
+    ['Pix', 'PIX'],
+    ['Prazo', 'PRAZO'],
+  ] as const)
+    t.forma(nome, tipo);
+  t.cliente('ana', 1000);
   const ler = (tabela: string) => t.banco.prepare(`SELECT * FROM ${tabela}`).all() as Pagina[];
-  for (const _ of [1, 2]) {
+  for (const pagamentos of [{ Dinheiro: 1000 }, { Prazo: 200, Pix: 300, Dinheiro: 2000 }]) {
     t.venda.lancarEntrada('1');
-    t.venda.adicionarPagamento({ finalizadoraId: 'Dinheiro', valorCentavos: 1000 });
-    await t.venda.finalizar();
+    t.venda.vincularCliente('ana');
+    for (const [finalizadoraId, valorCentavos] of Object.entries(pagamentos))
+      t.venda.adicionarPagamento({ finalizadoraId, valorCentavos });
+    expect(await t.venda.finalizar()).toMatchObject({ ok: true });
   }
+  gaveta = dinheiroNaGaveta(t.banco);
   vendas = ler('venda').map(registro => {
     const daVenda = ({ venda_id }: Pagina) => venda_id === registro.id;
     return {
@@ -152,6 +170,23 @@ test.each([
   aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
   expect(banco.prepare('SELECT id, status FROM sessao_caixa').raw().all()).toEqual([[sessao_id, status]]);
   expect(banco.prepare('SELECT count(*) FROM conferencia_caixa').pluck().get()).toBe(contagens);
+});
+
+test('puts the money of a sale back into the drawer that it went into, once and only while that is open', () => {
+  const { registro } = turno;
+  aplicarHistoricoRestaurado(banco, pagina({ sessoes: [] }), 'terminal');
+  expect(dinheiroNaGaveta(banco)).toEqual([]);
+  banco.exec('DELETE FROM venda; DELETE FROM venda_item; DELETE FROM venda_pagamento');
+  banco.exec('DELETE FROM nota_fiscal_consumidor');
+  new RegistrosRestaurados(banco).inserir('sessao_caixa', { ...registro, status: 'ABERTA' });
+  for (const _ of [1, 2]) aplicarHistoricoRestaurado(banco, pagina({ sessoes: [] }), 'terminal');
+  expect(gaveta).toHaveLength(4);
+  expect(dinheiroNaGaveta(banco)).toEqual(gaveta);
+
+  // Closed with the last of them: they must not pass for somebody who sells in it by now.
+  Object.assign(registro, { fechado_em: vendas.at(-1)!.registro.criada_em });
+  aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
+  expect(banco.prepare('SELECT status FROM sessao_caixa').pluck().all()).toEqual(['FECHADA']);
 });
 
 test('leaves nothing of a page that holds what does not belong here', () => {

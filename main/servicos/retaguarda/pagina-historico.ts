@@ -1,8 +1,9 @@
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { elevarContador, elevarNumeracaoPedido, gravarConfiguracao } from '../../dados/configuracao';
-import { agoraIso } from '../../util/identificadores';
+import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
 import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from '../pedidos/orcamentos-restaurados';
+import { movimentosDoPagamento } from '../venda/gravacao';
 import { type Registro, RegistrosRestaurados } from './registros-restaurados';
 
 interface VendaDoHistorico {
@@ -109,7 +110,41 @@ function inserirVenda(
   if (!nova) return false;
   for (const item of itens) registros.inserir('venda_item', { ...item, venda_id });
   for (const pagamento of pagamentos) registros.inserir('venda_pagamento', { ...pagamento, venda_id });
+  if (gavetaAberta(banco, registro.sessao_id)) devolverDinheiro(registros, registro, pagamentos);
   return true;
+}
+
+function gavetaAberta(banco: Banco, sessaoId: unknown): boolean {
+  const aberta = preparar(banco, `SELECT 1 FROM sessao_caixa WHERE id = ? AND status = 'ABERTA'`);
+  return aberta.get(sessaoId) !== undefined;
+}
+
+/** A drawer that stands open in a copy holds the money of what was sold after it, too. */
+function devolverDinheiro(
+  registros: RegistrosRestaurados,
+  { id: venda_id, numero_local, sessao_id, operador_id, criada_em: criado_em }: Registro,
+  pagamentos: Registro[],
+): void {
+  for (const { finalizadora_id, tipo, valor_centavos, troco_centavos } of pagamentos) {
+    const movimentos = movimentosDoPagamento(Number(numero_local), {
+      finalizadoraId: String(finalizadora_id),
+      tipo: String(tipo),
+      valorCentavos: Number(valor_centavos),
+      trocoCentavos: Number(troco_centavos ?? 0),
+    });
+    for (const { valorCentavos, ...movimento } of movimentos) {
+      registros.inserir('movimento_caixa', {
+        id: uuidV7(),
+        ...movimento,
+        valor_centavos: valorCentavos,
+        sessao_id,
+        operador_id,
+        venda_id,
+        finalizadora_id,
+        criado_em,
+      });
+    }
+  }
 }
 
 /**

@@ -10,6 +10,7 @@ type Tabela =
   | 'venda_pagamento'
   | 'nota_fiscal_consumidor'
   | 'sessao_caixa'
+  | 'movimento_caixa'
   | 'conferencia_caixa'
   | 'conferencia_item';
 

@@ -125,21 +125,32 @@ function receberPagamento(
     cobranca_pix_id: pagamento.cobrancaPixId,
     intervalo_dias: pagamento.intervaloDias,
   });
-  const { finalizadoraId, tipo, valorCentavos, valorRecebidoCentavos, trocoCentavos, cobrancaPixId } =
-    pagamento;
+  const { finalizadoraId, cobrancaPixId } = pagamento;
   if (cobrancaPixId) {
     preparar(banco, 'UPDATE cobranca_pix SET venda_local_id = ? WHERE id = ?').run(vendaId, cobrancaPixId);
   }
-  // Neither brings money: one is owed, the other was paid with what came back.
-  if (tipo === 'PRAZO' || finalizadoraId === ID_CREDITO_DEVOLUCAO) return;
-  const troco = trocoCentavos > 0;
-  const entrou = troco ? (valorRecebidoCentavos ?? valorCentavos) : valorCentavos;
-  const motivo = `Venda ${numeroLocal}`;
-  caixa.gravarMovimento(sessaoId, 'VENDA', 'ENTRADA', entrou, motivo, vendaId, finalizadoraId);
-  if (troco) {
-    const motivoDoTroco = `Troco da venda ${numeroLocal}`;
-    caixa.gravarMovimento(sessaoId, 'TROCO', 'SAIDA', trocoCentavos, motivoDoTroco, vendaId, finalizadoraId);
+  for (const { tipo, direcao, valorCentavos, motivo } of movimentosDoPagamento(numeroLocal, pagamento)) {
+    caixa.gravarMovimento(sessaoId, tipo, direcao, valorCentavos, motivo, vendaId, finalizadoraId);
   }
+}
+
+/** What a payment puts into the drawer, and what it takes out of it as change. */
+export function movimentosDoPagamento(
+  numeroLocal: number,
+  pagamento: Pick<PagamentoVenda, 'finalizadoraId' | 'tipo' | 'valorCentavos' | 'trocoCentavos'>,
+) {
+  const { finalizadoraId, tipo, valorCentavos, trocoCentavos } = pagamento;
+  // Neither brings money: one is owed, the other was paid with what came back.
+  if (tipo === 'PRAZO' || finalizadoraId === ID_CREDITO_DEVOLUCAO) return [];
+  const entrada = {
+    tipo: 'VENDA',
+    direcao: 'ENTRADA',
+    valorCentavos: valorCentavos + trocoCentavos,
+    motivo: `Venda ${numeroLocal}`,
+  } as const;
+  if (trocoCentavos === 0) return [entrada];
+  const motivo = `Troco da venda ${numeroLocal}`;
+  return [entrada, { tipo: 'TROCO', direcao: 'SAIDA', valorCentavos: trocoCentavos, motivo } as const];
 }
 
 function encerrarPedido(
