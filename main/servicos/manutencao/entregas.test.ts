@@ -80,6 +80,7 @@ describe('the load of the scales', () => {
     { carga: { extra: { nomeArquivo: 'itensmgv.txt' } }, erro: 'O conteúdo veio vazio da retaguarda.' },
     { carga: { extra: { nomeArquivo: 'a:b' } }, erro: '"a:b" não serve como nome de arquivo.' },
     { destino: { nomeArquivo: 'balanca.Cmd' }, erro: programa('balanca.Cmd') },
+    { destino: { nomeArquivo: 'package.json' }, erro: programa('package.json') },
     { carga: { extra: { nomeArquivo: 'info.txt.lnk' } }, erro: programa('info.txt.lnk') },
   ])('tells the back office why nothing was written: $erro', async ({ destino, carga, erro }) => {
     retaguarda.entregas.esperarCarga(pasta, 'PAO', carga);

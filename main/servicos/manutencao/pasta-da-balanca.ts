@@ -8,9 +8,12 @@ import { nomeDeArquivoSimples } from '../../util/nome-de-arquivo';
 import { criarPasta } from '../../util/pasta';
 
 export const ARQUIVO_DE_ITENS = 'ITENSMGV.TXT';
-/** What Windows runs: whoever takes the back office over could put one where every register starts it. */
+/**
+ * What Windows runs: whoever takes the back office over could put one where every register starts it. And what a
+ * program like this one is made of: the counter's may be installed beside it.
+ */
 const PROGRAMA =
-  /\.(exe|com|bat|cmd|ps1|vbs|vbe|js|jse|wsf|wsh|hta|msi|msc|cpl|scr|pif|lnk|url|reg|jar|dll)$/i;
+  /\.(exe|com|bat|cmd|ps1|vbs|vbe|[cm]?js|jse|wsf|wsh|hta|msi|msc|cpl|scr|pif|lnk|url|reg|jar|dll|node|json)$/i;
 
 export interface ArquivoDaBalanca {
   pasta: string;
