@@ -83,7 +83,13 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
           não é preciso conferir comprovante.
         </p>
         <div className="pix-botoes">
-          <Botao baixo onClick={() => brcode && copiarTexto(brcode)}>
+          <Botao
+            baixo
+            onClick={() => {
+              if (brcode) void copiarTexto(brcode);
+              cobrar.voltarAoValor();
+            }}
+          >
             Copiar o código (copia e cola)
           </Botao>
           <Botao baixo disabled={verificando} onClick={() => verificar(cobranca.id)}>

@@ -83,15 +83,19 @@ test('enters a paid charge again, the same one, after the sale refused it', asyn
   expect(de('pixDinamico.criar')).toHaveLength(1);
 });
 
-test('stays on the amount after the button for another QR code, where a digit drops no charge', async () => {
+test('stays on the amount after each button beside the code, where a digit drops no charge', async () => {
   const { roteirizar } = await pagarComPix();
   roteirizar({ pixDinamico: { criar: async () => ({ ok: false, erro: 'Sem rede.' }) } });
   await tecla('Enter');
   roteirizar({ pixDinamico: { criar: async () => ({ ok: true, dados: COBRANCA }) } });
-  await act(async () => screen.getByText('Tentar de novo').click());
-  await tecla('3');
-  expect(document.activeElement).toBe(screen.getByLabelText('Valor'));
-  expect(screen.getByText('Aguardando pagamento')).toBeTruthy();
+  for (const nome of ['Tentar de novo', 'Copiar o código (copia e cola)', 'Verificar agora']) {
+    const botao = screen.getByText(nome);
+    act(() => botao.focus());
+    await act(async () => botao.click());
+    await tecla('3');
+    expect(document.activeElement).toBe(screen.getByLabelText('Valor'));
+    expect(screen.getByText('Aguardando pagamento')).toBeTruthy();
+  }
 });
 
 test('enters a payment that the bank confirms after its form was dropped', async () => {

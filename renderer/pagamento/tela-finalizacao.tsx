@@ -109,7 +109,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
         descricao={`Venda no ${forma.nome}`}
         aoPagar={paga => p.pixPago(forma, paga)}
         aoDesistir={p.largar}
-        aoGerar={() => focar(campoValor.current)}
+        voltarAoValor={() => focar(campoValor.current)}
         aoLancarDeNovo={p.lancarPixDeNovo}
         acaoPrincipal={acaoDoPix}
       />

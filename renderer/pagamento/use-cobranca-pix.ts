@@ -8,8 +8,8 @@ const INTERVALO_CONSULTA_MS = 2000;
 export interface PropsCobrancaPix extends EntradaCobrancaPix {
   /** Once per charge, even when the bank's answer comes after the panel has gone: the money is there. */
   aoPagar: (cobranca: CobrancaPix) => void;
-  /** The button that asked for another code goes away with the keyboard's focus. */
-  aoGerar: () => void;
+  /** On a button of the panel the first digit of a scanned product would pick another form, and drop the charge. */
+  voltarAoValor: () => void;
 }
 
 export interface CobrancaNaTela extends CobrancaPix {
@@ -20,7 +20,7 @@ const responder = (chamada: Promise<Resposta<CobrancaPix>>): Promise<Resposta<Co
   chamada.catch(erro => ({ ok: false, erro: textoDaFalha(erro) }));
 
 /** The charge at the bank, from its code to the money. One that leaves the screen unpaid is given up. */
-export function useCobrancaPix({ aoPagar, aoGerar, ...entrada }: PropsCobrancaPix) {
+export function useCobrancaPix({ aoPagar, voltarAoValor, ...entrada }: PropsCobrancaPix) {
   const { pixDinamico } = usePrograma().pdv;
   const [cobranca, setCobranca] = useState<CobrancaNaTela | null>(null);
   const [criando, setCriando] = useState(true);
@@ -56,7 +56,7 @@ export function useCobrancaPix({ aoPagar, aoGerar, ...entrada }: PropsCobrancaPi
   };
 
   const gerar = async () => {
-    aoGerar();
+    voltarAoValor();
     setErro(null);
     setCriando(true);
     // A code that ran out can still be paid: another one only once the bank has said that nobody did.
@@ -106,6 +106,7 @@ export function useCobrancaPix({ aoPagar, aoGerar, ...entrada }: PropsCobrancaPi
     erro,
     gerar,
     async verificar(id: string) {
+      voltarAoValor();
       setVerificando(true);
       await consultar(id, true);
       setVerificando(false);
