@@ -1,30 +1,30 @@
 import { expect, test } from 'vitest';
 import { lerCodigo, soCodigosLidos } from './codigo-lido';
 
-const AGORA = new Event('agora').timeStamp;
-
 /** Keys of one group follow one another at a scanner's pace; the last one is `haMs` old. */
 function teclas(haMs: number, ...grupos: string[][]): KeyboardEvent[] {
+  const agora = new Event('agora').timeStamp;
   const todas = grupos.flatMap((grupo, g) => grupo.map((key, t) => ({ key, em: g * 1000 + t })));
   const fim = todas.at(-1)!.em;
-  return todas.map(({ key, em }) => ({ key, timeStamp: AGORA - haMs + em - fim }) as KeyboardEvent);
+  return todas.map(({ key, em }) => ({ key, timeStamp: agora - haMs + em - fim }) as KeyboardEvent);
 }
 
 const CODIGO = [...'7891000600108', 'Enter'];
 
-test.each<[string, KeyboardEvent[], string[]]>([
-  ['a product, and nothing typed around it', teclas(0, ['F5'], ['2'], CODIGO, ['Enter']), CODIGO],
-  ['the half that has arrived', teclas(900, ['F5'], CODIGO, ['7', '8', '9']), [...CODIGO, '7', '8', '9']],
+test.each<[string, number, string[][], string[]]>([
+  ['a product, and nothing typed around it', 0, [['F5'], ['2'], CODIGO, ['Enter']], CODIGO],
+  ['the half that has arrived', 900, [['F5'], CODIGO, ['7', '8', '9']], [...CODIGO, '7', '8', '9']],
   [
     'all of one in which another key was pressed',
-    teclas(0, [...CODIGO.slice(0, 7), 'F6', ...CODIGO.slice(7)]),
+    0,
+    [[...CODIGO.slice(0, 7), 'F6', ...CODIGO.slice(7)]],
     CODIGO,
   ],
-  ['the first digit, just sent', teclas(5, ['F5'], ['7']), ['7']],
-  ['no digit typed before', teclas(900, ['F5'], ['7']), []],
-  ['no number typed by hand', teclas(900, ['1'], ['2']), []],
-])('leaves of the keys that nobody waits for any more: %s', (_, guardadas, ficam) => {
-  expect(soCodigosLidos(guardadas).map(({ key }) => key)).toEqual(ficam);
+  ['the first digit, just sent', 5, [['F5'], ['7']], ['7']],
+  ['no digit typed before', 900, [['F5'], ['7']], []],
+  ['no number typed by hand', 900, [['1'], ['2']], []],
+])('leaves of the keys that nobody waits for any more: %s', (_, haMs, grupos, ficam) => {
+  expect(soCodigosLidos(teclas(haMs, ...grupos)).map(({ key }) => key)).toEqual(ficam);
 });
 
 test('keeps the end of a code that began before the wait', () => {
