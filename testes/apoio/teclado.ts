@@ -26,7 +26,7 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
     await apertar('Enter');
   };
   const teclasDoCodigo = (codigo: string) => [...[...codigo].map(teclaDoDigito), ENTER];
-  const mandar = (teclas: (typeof ENTER)[], inicio = Date.now() / 1000) =>
+  const mandar = (teclas: Pick<KeyboardEvent, 'key' | 'code'>[], inicio = Date.now() / 1000) =>
     Promise.all(
       teclas.flatMap((tecla, i) => {
         const timestamp = inicio + i / 1000;
@@ -41,12 +41,17 @@ export async function criarTeclado({ pagina }: Pick<ProgramaAberto, 'pagina'>) {
    * keys themselves, since a busy computer hands them on with pauses.
    */
   const bipar = (...codigos: string[]) => mandar(codigos.flatMap(teclasDoCodigo));
-  /** Something happens while the code is still arriving. */
-  const biparEmDuas = async (codigo: string, noMeio: () => Promise<unknown>) => {
+  /** While the code is still arriving, the other hand presses a key, or something else happens. */
+  const biparEmDuas = async (codigo: string, noMeio: 'Enter' | `F${number}` | (() => Promise<unknown>)) => {
+    const [antes, depois] = [teclasDoCodigo(codigo).slice(0, 7), teclasDoCodigo(codigo).slice(7)];
+    if (typeof noMeio === 'string') {
+      const daOutraMao = noMeio === 'Enter' ? ENTER : { key: noMeio, code: noMeio };
+      return mandar([...antes, daOutraMao, ...depois]);
+    }
     const inicio = Date.now() / 1000;
-    await mandar(teclasDoCodigo(codigo).slice(0, 7), inicio);
+    await mandar(antes, inicio);
     await noMeio();
-    await mandar(teclasDoCodigo(codigo).slice(7), inicio + 0.007);
+    return mandar(depois, inicio + 0.007);
   };
   const ver = (texto: string) =>
     pagina

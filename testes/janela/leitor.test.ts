@@ -35,11 +35,11 @@ test('loses no product when the operator scans without waiting for the screen', 
   await expect.poll(naVenda).toContainEqual([2, 2]);
 
   // The other hand presses a key while the scanner sends: neither half is a quantity, or stays for the next code.
-  await biparEmDuas(ACUCAR, () => apertar('F6'));
+  await biparEmDuas(ACUCAR, 'F6');
   await ver(`Código ${ACUCAR} lido.`);
   await apertar('Escape');
   await expect.poll(naVenda).toContainEqual([3, 1]);
-  await biparEmDuas(ACUCAR, () => apertar('F5'));
+  await biparEmDuas(ACUCAR, 'F5');
   await ver('Formas de pagamento');
   await apertar('Escape');
   await expect.poll(naVenda).toContainEqual([3, 2]);
