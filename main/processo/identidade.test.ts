@@ -21,19 +21,20 @@ let plataforma: PlataformaEmMemoria;
 let processo: Processo;
 
 beforeEach(async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
   pasta = mkdtempSync(path.join(tmpdir(), 'pdv-identidade-'));
   retaguarda = await iniciarRetaguarda();
   await abrir();
 });
 afterEach(async () => {
+  await processo.paradas.parar();
   vi.restoreAllMocks();
-  processo.ctx?.banco.close();
   await retaguarda.fechar();
   rmSync(pasta, { recursive: true, force: true });
 });
 
 async function abrir(edicao: Edicao = 'CAIXA'): Promise<void> {
-  processo?.ctx?.banco.close();
+  await processo?.paradas.parar();
   plataforma = new PlataformaEmMemoria();
   const caminhoBanco = path.join(pasta, 'pdv.sqlite');
   processo = criarProcesso(
@@ -103,7 +104,6 @@ test('keeps the sale that was open when the terminal was paired anew', async () 
 test('opens again also when the new identity could not be written', async () => {
   await parear(CODIGO_DE_PAREAMENTO);
   await abrir();
-  vi.spyOn(console, 'error').mockReturnValue();
   processo.ctx!.banco.exec('DROP TABLE terminal');
   const erro = expect.stringContaining('não pôde ser gravado');
   expect(await parear(retaguarda.terminais.novoCodigo())).toMatchObject({ dados: { ok: false, erro } });
@@ -111,7 +111,6 @@ test('opens again also when the new identity could not be written', async () => 
 });
 
 test('links a counter from its first screen, and lets it choose no company of its own', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
   const loja = await iniciarServidorDaLoja();
   aplicarSeed(loja.banco);
   await abrir('BALCAO');
