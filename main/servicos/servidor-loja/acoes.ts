@@ -80,7 +80,10 @@ function recusaDe(
   return recusarPelaSituacao(situacao);
 }
 
-/** A register may have changed the quote: its list, returns and the back office speak of what was sold. */
+/**
+ * A register may have changed the quote: its list, returns and the back office speak of what was sold. One that only
+ * heard of the sale tells no goods, and leaves room for them.
+ */
 function finalizar(
   registro: RegistroDeDavs,
   id: string,
@@ -91,6 +94,11 @@ function finalizar(
     if (temItens(itensJson)) {
       const vendido = { itensJson, totalCentavos: inteiro(totalCentavos), clienteId: textoOuNulo(clienteId) };
       guardarVendido(registro.banco, id, vendido);
+    } else {
+      preparar(
+        registro.banco,
+        `UPDATE pedido_salvo SET situacao_remota = 'FINALIZADO' WHERE id = ? AND status <> 'FINALIZADO'`,
+      ).run(id);
     }
     encerrar(registro, id, 'FINALIZADO', texto(faturadoEm).trim());
   });

@@ -204,6 +204,19 @@ test('never opens again what was sold or cancelled', async () => {
   ]);
 });
 
+test('keeps the goods that were sold, whoever reports the sale first', async () => {
+  for (const [id, status] of Object.entries({ aberto: 'SALVO', cancelado: 'DESCARTADO' })) {
+    loja.comDav({ id });
+    loja.mudar(id, `status = '${status}'`);
+    // A register that only heard of the sale tells no goods.
+    for (const totalCentavos of [null, 700, null, 900]) {
+      const vendido = totalCentavos && { itensJson: DAV.itensJson, totalCentavos };
+      await pedir(`POST /davs/${id}/finalizar`, { ...vendido });
+    }
+    expect(loja.ler(id)).toMatchObject({ status: 'FINALIZADO', totalCentavos: 700 });
+  }
+});
+
 test('follows the settings, and goes without a port that another program has', async () => {
   gravarConfiguracao(loja.banco, 'lojaServidorAtivo', '0');
   expect([loja.servidor.aplicar(), loja.servidor.ligado()]).toEqual([{ ligado: false, erro: null }, false]);
