@@ -134,6 +134,20 @@ test('frees a quote that was given back while the store server was silent, once 
   expect(loja.ler(id)!.status).toBe('SALVO');
 });
 
+test('never frees a quote that it has sold meanwhile, before the store server knows of the sale', async () => {
+  const { id } = comDav();
+  await t.pedidos.recuperarComLoja(id);
+  loja.falhar({ recusar: { status: 502, corpo: 'a router, in its place' } });
+  await t.pedidos.devolverOrcamento();
+  await t.pedidos.aguardarLiberacao();
+  loja.semFalhas();
+  await t.pedidos.recuperarComLoja(id);
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  loja.falhar({ rota: `POST /davs/${id}/finalizar`, vezes: 1, recusar: { status: 503 } });
+  await t.pedidos.sincronizarLoja();
+  expect(loja.ler(id)!.status).toBe('EM_USO');
+});
+
 test('leaves no quote locked by a terminal that never learned that it had it', async () => {
   const { id } = comDav();
   const perderResposta = async (abrir: () => Promise<{ ok: boolean }>) => {

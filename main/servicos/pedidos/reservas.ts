@@ -6,6 +6,7 @@ import { preparar } from '../../dados/conexao';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja, modoBalcao } from '../loja-rede';
 import { descartarAbandonados } from './abandonados';
 import { enviar, estaNaFila, porNaFila } from './envio';
+import { lerPedido } from './modelo';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { liberarNumeroDav } from './numeros-dav';
 
@@ -50,9 +51,10 @@ export function soltarNaLoja(nucleo: NucleoPedidos, pedidoId: string): void {
   nucleo.porSoltar.add(pedidoId);
   nucleo.liberacaoPedido = nucleo.liberacaoPedido.then(async () => {
     try {
-      // It may be back on screen by now.
+      // It may be back on screen by now, or sold: before that is reported, another register could take it.
       const naTela = nucleo.venda.estadoInterno().origemPedidoId === pedidoId;
-      if (!naTela) await loja.avisar(pedidoId, 'liberar', nucleo.terminalId);
+      const vendido = lerPedido(nucleo.banco, pedidoId)?.status === 'FINALIZADO';
+      if (!naTela && !vendido) await loja.avisar(pedidoId, 'liberar', nucleo.terminalId);
     } catch (erro) {
       if (!(erro instanceof ErroServidorLoja)) return;
     }
