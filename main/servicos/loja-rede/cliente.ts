@@ -131,6 +131,12 @@ export class ClienteLoja {
     });
   }
 
+  /** Cancels a quote that was never saved here, unless another terminal has changed it since. */
+  async desistir(id: string, terminalId: string): Promise<void> {
+    const corpo = { terminalId, ordem: this.proximaOrdem(), soSemMudanca: true };
+    await this.chamar('POST', rotaDoDav(id, 'descartar'), corpo);
+  }
+
   async situacoes(ids: string[]): Promise<SituacaoDoDav[]> {
     if (ids.length === 0) return [];
     const { situacoes } = await this.chamar('POST', '/davs/situacao', { ids });

@@ -1,5 +1,6 @@
 // A new quote is saved here only once the store server has it. What the operator gives up in between, or loses with
-// the power, is taken back there: no register may sell it. The list is kept on disk for that.
+// the power, is taken back there: no register may sell it. The list is kept on disk for that. What another terminal
+// has changed by then is that one's.
 
 import type { Banco } from '../../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
@@ -31,7 +32,7 @@ export async function descartarAbandonados(nucleo: NucleoPedidos): Promise<void>
     // On its way, or on screen for another try.
     if (nucleo.gravacaoEmAndamento || id === nucleo.idDavPendente) continue;
     try {
-      if (!lerPedido(banco, id)) await loja.avisar(id, 'descartar', terminalId);
+      if (!lerPedido(banco, id)) await loja.desistir(id, terminalId);
     } catch (erro) {
       if (!(erro instanceof ErroServidorLoja)) return;
       const resolvido = erro.status === 404 || (erro.status === 409 && erro.situacao !== 'EM_USO');

@@ -38,6 +38,13 @@ const davs = () =>
 const envios = () => loja.chamadas.filter(({ rota }) => rota === 'POST /davs');
 const idSalvo = () => t.pedidos.listar()[0]!.id;
 
+async function mudarEmOutro(id: string): Promise<void> {
+  const outro = new ClienteLoja(t.banco, 'organizacao');
+  const dav = await outro.reservar(id, 'balcao-2', 'Balcão 2');
+  const mudado = { itensJson: dav.itensJson.replace('Produto', 'Outro'), totalCentavos: 5000 };
+  await outro.enviarDav({ ...dav, ...mudado, editadoPorTerminalId: 'balcao-2' });
+}
+
 test('saves a quote under the number that the store server took, once for a save key pressed twice', async () => {
   t.venda.lancarEntrada('2*1');
   const gravado = {
@@ -92,6 +99,31 @@ test('takes back from the store server what was given up, or lost with the power
   expect(t.pedidos.listar()).toEqual([]);
 });
 
+test.each<[string, () => unknown]>([
+  ['is given up', () => t.pedidos.descartarEdicao()],
+  [
+    'is refused, and given up then',
+    async () => {
+      const ALTERADO = { erro: expect.stringContaining('alterado em outro terminal') };
+      expect([await gravar(), await gravar()]).toMatchObject([ALTERADO, ALTERADO]);
+      await t.pedidos.descartarEdicao();
+    },
+  ],
+  ['is lost with the power', () => t.reabrir().sincronizarLoja()],
+])(
+  'leaves what another counter made of a new quote whose answer was lost, when it %s',
+  async (_, desistir) => {
+    t.venda.lancarEntrada('1');
+    await t.pedidos.iniciarDav(null);
+    loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+    expect(await gravar()).toEqual(SEM_REDE);
+    await mudarEmOutro((envios()[0]!.corpo as { id: string }).id);
+    await desistir();
+    await t.pedidos.sincronizarLoja();
+    expect(davs()).toEqual([[1, 'Joana', 5000, 'SALVO']]);
+  },
+);
+
 test('keeps the newest word on a quote when the network delivers an older one after it', async () => {
   const cabo = new Cabo(Number(new URL(loja.direto).port));
   t.apontarPara({ ...loja, url: await cabo.esticar() }, 'BALCAO');
@@ -145,10 +177,7 @@ test.each([
     loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
     expect(await gravar()).toEqual(SEM_REDE);
 
-    const outro = new ClienteLoja(t.banco, 'organizacao');
-    const dav = await outro.reservar(id, 'balcao-2', 'Balcão 2');
-    const mudado = { itensJson: dav.itensJson.replace('Produto', 'Outro'), totalCentavos: 5000 };
-    await outro.enviarDav({ ...dav, ...mudado, editadoPorTerminalId: 'balcao-2' });
+    await mudarEmOutro(id);
     await depois();
     expect(await gravar()).toMatchObject({ erro: expect.stringContaining('alterado em outro terminal') });
     await t.pedidos.descartarEdicao();

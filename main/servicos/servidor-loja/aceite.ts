@@ -82,7 +82,8 @@ function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido):
   // Not the one that wrote it, when another sends it: that one may have it on screen.
   const doDono = situacao === 'EM_USO' && atual.emUsoPorTerminalId === dav.remetente;
   if (situacao !== 'SALVO' && !doDono) return recusarPelaSituacao(situacao);
-  if (dav.numerado && mudouDesde(atual, dav.remetente)) return recusar(409, ALTERADO);
+  const alterado = dav.numerado ? recusaDoAlterado(atual, dav.remetente) : null;
+  if (alterado) return alterado;
   preparar(
     registro.banco,
     `UPDATE pedido_salvo SET apelido = @apelido, cliente_id = @clienteId, itens_json = @itensJson,
@@ -98,10 +99,10 @@ function atualizar(registro: RegistroDeDavs, atual: LinhaDav, dav: DavRecebido):
   return [200, { ok: true }];
 }
 
-/** True when the items are no longer those from which the terminal went on, as far as that is known. */
-function mudouDesde({ vistos, itensJson }: LinhaDav, terminalId: string): boolean {
+/** When the items are no longer those from which the terminal went on, as far as that is known. */
+export function recusaDoAlterado({ vistos, itensJson }: LinhaDav, terminalId: string): RespostaDaRede | null {
   const visto = comoRegistro(JSON.parse(vistos ?? '{}'))[terminalId];
-  return visto !== undefined && visto !== resumoDosItens(itensJson);
+  return visto !== undefined && visto !== resumoDosItens(itensJson) ? recusar(409, ALTERADO) : null;
 }
 
 /** The number is spent in the same step: no other terminal can save under it. */

@@ -5,7 +5,7 @@ import { nomeTerminal } from '../../dados/consultas';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { ehFinal, fimDoLock, lockVivo } from '../pedidos/modelo';
 import { guardarVendido } from '../pedidos/situacao';
-import { recusarPelaSituacao, temItens } from './aceite';
+import { recusaDoAlterado, recusarPelaSituacao, temItens } from './aceite';
 import {
   ANOTAR_VISTO,
   type LinhaDav,
@@ -27,13 +27,16 @@ export function agirNoDav(
 ): RespostaDaRede {
   const linha = lerLinha(registro, id);
   if (!linha) return recusar(404, 'DAV não encontrado no servidor da loja');
-  const { terminalId } = comoRegistro(corpo);
+  const { terminalId, soSemMudanca } = comoRegistro(corpo);
   if (acao === 'reservar') return reservar(registro, linha, texto(terminalId));
   if (acao === 'finalizar') {
     finalizar(registro, id, comoRegistro(corpo));
     return [200, { ok: true }];
   }
-  const recusa = typeof terminalId === 'string' && recusaDe(registro, linha, acao, terminalId);
+  const recusa =
+    typeof terminalId === 'string' &&
+    (recusaDe(registro, linha, acao, terminalId) ??
+      (soSemMudanca === true ? recusaDoAlterado(linha, terminalId) : null));
   if (recusa) return recusa;
   // A late report must not bring back what was sold or cancelled.
   if (!ehFinal(linha.status)) {
