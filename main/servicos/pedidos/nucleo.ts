@@ -43,6 +43,8 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
   porSoltar: Set<string>;
   gravacaoEmAndamento: Promise<Resposta<DavGravado>> | null;
   atualizandoSituacoes: boolean;
+  /** The id down to which all open quotes were asked about; null begins anew. */
+  conferidasAte: string | null;
   cicloEmAndamento: Promise<void> | null;
   numeracaoInicializada: boolean;
   inicializacaoEmAndamento: Promise<void> | null;
@@ -66,6 +68,7 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
     porSoltar: new Set(),
     gravacaoEmAndamento: null,
     atualizandoSituacoes: false,
+    conferidasAte: null,
     cicloEmAndamento: null,
     numeracaoInicializada: false,
     inicializacaoEmAndamento: null,

@@ -33,7 +33,8 @@ export async function atualizarSituacoes(nucleo: NucleoPedidos, somenteIds?: str
 }
 
 async function conferir(nucleo: NucleoPedidos, somenteIds?: string[]): Promise<void> {
-  const linhas = lerConferidas(nucleo).filter(({ id }) => !somenteIds || somenteIds.includes(id));
+  const nomeadas = somenteIds ?? (lojaConfigurada(nucleo) ? null : abertasNaVez(nucleo));
+  const linhas = nomeadas ? lerNomeadas(nucleo, nomeadas) : lerRecentes(nucleo);
   if (linhas.length === 0) return;
   const ids = linhas.map(({ id }) => id);
   const [daLoja, daRetaguarda] = await Promise.all([
@@ -58,20 +59,43 @@ async function conferir(nucleo: NucleoPedidos, somenteIds?: string[]): Promise<v
   });
 }
 
-/** Its own, and the open ones that it once took from the store server: those end at any other terminal too. */
-function lerConferidas(nucleo: NucleoPedidos): LinhaConferida[] {
-  const { banco, terminalId, agora } = nucleo;
-  const desde = new Date(agora().getTime() - DIAS_CONFERINDO_SITUACAO * 24 * 3_600_000);
+/** Its own, and the open ones that it keeps of others: those end at any other terminal too. */
+const CONFERIDAS = `SELECT id, status, situacao_remota AS situacaoRemota,
+    entrega_situacao AS situacao, entrega_entregador AS entregador, entrega_observacao AS observacao,
+    entrega_endereco AS endereco, entrega_alterada_em AS alteradaEm
+  FROM pedido_salvo WHERE origem = 'BALCAO'
+    AND iif(terminal_origem_id = @terminalId, status <> 'DESCARTADO', status IN ('SALVO', 'EM_USO'))`;
+
+function lerNomeadas({ banco, terminalId }: NucleoPedidos, ids: string[]): LinhaConferida[] {
+  return preparar<LinhaConferida>(banco, `${CONFERIDAS} AND id IN (SELECT value FROM json_each(@ids))`).all({
+    terminalId,
+    ids: JSON.stringify(ids),
+  });
+}
+
+function lerRecentes({ banco, terminalId, agora }: NucleoPedidos): LinhaConferida[] {
+  const desde = new Date(agora().getTime() - DIAS_CONFERINDO_SITUACAO * 24 * 3_600_000).toISOString();
   return preparar<LinhaConferida>(
     banco,
-    `SELECT id, status, situacao_remota AS situacaoRemota, entrega_situacao AS situacao,
-       entrega_entregador AS entregador, entrega_observacao AS observacao, entrega_endereco AS endereco,
-       entrega_alterada_em AS alteradaEm
-     FROM pedido_salvo
-     WHERE origem = 'BALCAO' AND criado_em > ?
-       AND iif(terminal_origem_id = ?, status <> 'DESCARTADO', ? AND status IN ('SALVO', 'EM_USO'))
-       ORDER BY criado_em DESC LIMIT ?`,
-  ).all(desde.toISOString(), terminalId, lojaConfigurada(nucleo) ? 1 : 0, MAXIMO_CONFERIDO);
+    `${CONFERIDAS} AND criado_em > @desde ORDER BY criado_em DESC LIMIT ${MAXIMO_CONFERIDO}`,
+  ).all({ terminalId, desde });
+}
+
+/**
+ * Where the quotes are kept that all registers sell, each open one may be sold by now: a copy may have been put back,
+ * or the answer to a note got lost. So many at a time, the newest first. An index holds all that this reads.
+ */
+function abertasNaVez(nucleo: NucleoPedidos): string[] {
+  const ids = preparar<{ id: string }>(
+    nucleo.banco,
+    `SELECT id FROM pedido_salvo
+     WHERE status IN ('SALVO', 'EM_USO') AND origem = 'BALCAO' AND (@ate IS NULL OR id < @ate)
+     ORDER BY id DESC LIMIT ${MAXIMO_CONFERIDO}`,
+  )
+    .all({ ate: nucleo.conferidasAte })
+    .map(({ id }) => id);
+  nucleo.conferidasAte = ids.length < MAXIMO_CONFERIDO ? null : ids.at(-1)!;
+  return ids;
 }
 
 /** Open on this very terminal is no register's business. */

@@ -92,6 +92,29 @@ test('closes a quote with its authorised note, unless somebody is charging it by
   expect(situacao(rascunho!)).toBe('ABERTO');
 });
 
+test('closes whatever open quote the back office knows to be sold, whoever wrote it and however many are newer', async () => {
+  t.banco.exec(`WITH RECURSIVE n (i) AS (SELECT 1000 UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
+    INSERT INTO pedido_salvo (id, numero, terminal_origem_id, operador_id, itens_json, total_centavos, criado_em, origem)
+    SELECT 'dav-' || i, i, 'balcao', '', '{}', 0, '2025-03-02T12:00:00.000Z', 'BALCAO' FROM n`);
+  for (const id of ['dav-1000', 'dav-1400', 'dav-2000'])
+    retaguarda.orcamentos.situacoes.set(id, 'FINALIZADO');
+  const vendidos = () =>
+    t.banco
+      .prepare(`SELECT numero FROM pedido_salvo WHERE status = 'FINALIZADO' ORDER BY numero`)
+      .pluck()
+      .all();
+  const rodadas: unknown[] = [];
+  for (let vez = 0; vez < 3; vez++) {
+    await t.pedidos.sincronizarLoja();
+    rodadas.push(vendidos());
+  }
+  expect(rodadas).toEqual([[2000], [1400, 2000], [1000, 1400, 2000]]);
+  // And from the newest on again.
+  retaguarda.orcamentos.situacoes.set('dav-1999', 'DESCARTADO');
+  await t.pedidos.sincronizarLoja();
+  expect(situacao('dav-1999')).toBe('CANCELADO');
+});
+
 test('asks for a note that refers to the coupon of a sold quote, in the name of a customer with a document', async () => {
   const id = await gravar(null);
   expect(t.pedidos.dadosNfeReferenciada(id)).toEqual(erro('ainda não virou venda'));

@@ -86,6 +86,19 @@ test('cancels a quote with the register knowing, and leaves it alone while nobod
     expect([t.linha(outro).status, t.pedidos.davsPendentes()]).toEqual(['SALVO', 1]);
   }));
 
+test('asks again about a quote that a register had open, however old it is and however many are newer', () =>
+  noBalcao(async loja => {
+    const id = await gravar();
+    loja.mudar(id, NO_CAIXA_2);
+    expect(await t.pedidos.editarOrcamento(id)).toEqual(erro('está aberto num caixa agora'));
+    t.irPara('2026-06-03T12:00:00.000Z');
+    t.banco.exec(`WITH RECURSIVE n (i) AS (SELECT 2 UNION ALL SELECT i + 1 FROM n WHERE i <= 500)
+      INSERT INTO pedido_salvo (id, numero, terminal_origem_id, operador_id, itens_json, total_centavos, criado_em, origem)
+      SELECT 'novo-' || i, i, 'terminal', '', '{}', 0, '2026-06-03T11:00:00.000Z', 'BALCAO' FROM n`);
+    loja.mudar(id, `status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL`);
+    expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
+  }));
+
 test('sends a quote that the store server lost, and answers why it would not have it', () =>
   noBalcao(async loja => {
     const [id, outro] = [await gravar(), await gravar()];
