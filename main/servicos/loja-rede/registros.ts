@@ -25,6 +25,8 @@ export interface DavDaRede {
 /** As a counter sends it: the terminal that edited it, or null for a new one. */
 export interface DavEnviado extends DavDaRede {
   editadoPorTerminalId: string | null;
+  /** It was saved under its number once: a server that lost it takes it back with that. */
+  jaGravado?: boolean;
 }
 
 /** What a register sold, which may differ from what the counter had written. */

@@ -65,7 +65,7 @@ export async function enviar(
   const dav = lerDav(banco, id);
   try {
     const editadoPorTerminalId = dav.terminalOrigemId === terminalId ? null : terminalId;
-    await loja.enviarDav({ ...dav, editadoPorTerminalId });
+    await loja.enviarDav({ ...dav, editadoPorTerminalId, jaGravado: true });
   } catch (erro) {
     if (!(erro instanceof ErroServidorLoja && erro.status === 409)) {
       preparar(
@@ -77,6 +77,13 @@ export async function enviar(
     resposta = recusar(erro.message);
     // Sold, cancelled or open elsewhere: insisting changes nothing.
     if (erro.situacao) aplicarSituacao(nucleo, id, erro.situacao);
+    // Nor when its number is another's by now: it waits to be saved anew.
+    if (erro.numeroIndisponivel) {
+      preparar(
+        banco,
+        'UPDATE pedido_salvo SET servidor_avisado = 1 WHERE id = ? AND servidor_remoto = 0',
+      ).run(id);
+    }
   }
   preparar(banco, 'DELETE FROM dav_envio_pendente WHERE pedido_id = ?').run(id);
   return resposta;

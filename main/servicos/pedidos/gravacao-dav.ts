@@ -133,6 +133,7 @@ async function enviarAoServidor(
     observacao: limparObservacao(entrada.observacao),
     entregaSituacao: situacaoDaEntrega(nucleo, editado?.id, entrada.entrega),
     editadoPorTerminalId: editado ? nucleo.terminalId : null,
+    jaGravado: editado !== undefined,
   };
   if (!editado) anotarEnvio(nucleo.banco, id);
   try {
@@ -147,7 +148,7 @@ async function enviarAoServidor(
   }
 }
 
-/** Answers the number under which it was taken. A new quote whose number is gone gets another one, once. */
+/** Answers the number under which it was taken. A quote whose number is gone gets another one, once. */
 async function enviar(
   nucleo: NucleoPedidos,
   loja: ClienteLoja,
@@ -159,13 +160,19 @@ async function enviar(
     return dav.numero;
   } catch (erro) {
     const perdeuNumero = erro instanceof ErroServidorLoja && erro.numeroIndisponivel;
-    if (!perdeuNumero || dav.editadoPorTerminalId) throw erro;
+    if (!perdeuNumero) throw erro;
     await loja.liberarNumeroDav(nucleo.terminalId, signal);
     const numero = await loja.reservarNumeroDav(nucleo.terminalId, signal);
-    nucleo.numeroDavIniciado = numero;
+    // What is sent next may arrive, and nobody say so.
+    if (dav.editadoPorTerminalId) trocarNumero(nucleo, dav.id, numero);
+    else nucleo.numeroDavIniciado = numero;
     await loja.enviarDav({ ...dav, numero }, signal);
     return numero;
   }
+}
+
+function trocarNumero({ banco }: NucleoPedidos, id: string, numero: number): void {
+  preparar(banco, 'UPDATE pedido_salvo SET numero = ?, servidor_avisado = 0 WHERE id = ?').run(numero, id);
 }
 
 function situacaoDaEntrega(

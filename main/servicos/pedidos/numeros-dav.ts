@@ -65,8 +65,13 @@ export function renovarNumeroDav(banco: Banco, terminalId: string, agora = new D
 }
 
 /** Inside the transaction that saves the order. What nobody holds passes, a dead reservation's number too. */
-export function validarNumeroDav(banco: Banco, numero: number, terminalId: string, agora = new Date()): void {
-  const piso = pisoNumeroDav(banco);
+export function validarNumeroDav(
+  banco: Banco,
+  numero: number,
+  terminalId: string,
+  agora = new Date(),
+  piso = pisoNumeroDav(banco),
+): void {
   apagarReservasMortas(banco, agora);
   const dono = preparar<{ terminalId: string }>(
     banco,

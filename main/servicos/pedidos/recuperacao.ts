@@ -151,9 +151,9 @@ export function guardarCopia({ banco }: NucleoPedidos, dav: DavDaRede, servidorR
      VALUES (@id, @numero, @terminalOrigemId, @terminalOrigemNome, @apelido, @operadorId, @operadorNome,
        @clienteId, @itensJson, @totalCentavos, 'SALVO', @criadoEm, 'BALCAO', @observacao, @entregaSituacao,
        @servidorRemoto)
-     ON CONFLICT (id) DO UPDATE SET apelido = excluded.apelido, operador_id = excluded.operador_id,
-       operador_nome = excluded.operador_nome, cliente_id = excluded.cliente_id,
-       itens_json = excluded.itens_json, total_centavos = excluded.total_centavos,
+     ON CONFLICT (id) DO UPDATE SET numero = excluded.numero, apelido = excluded.apelido,
+       operador_id = excluded.operador_id, operador_nome = excluded.operador_nome,
+       cliente_id = excluded.cliente_id, itens_json = excluded.itens_json, total_centavos = excluded.total_centavos,
        observacao = excluded.observacao, entrega_situacao = excluded.entrega_situacao, status = 'SALVO',
        situacao_remota = NULL, em_uso_por_terminal_id = NULL, lock_expira_em = NULL
      WHERE status NOT IN ('FINALIZADO', 'DESCARTADO')`,

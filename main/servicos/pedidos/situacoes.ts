@@ -5,6 +5,7 @@ import { combinarSituacoes, type StatusPedido } from '../../../compartilhado/orc
 import { emTransacao, preparar } from '../../dados/conexao';
 import { comoRegistro, texto } from '../../util/leitura';
 import { comoStatus, lerConfigRede, type SituacaoDoDav } from '../loja-rede';
+import { enviarPendentes, porNaFila } from './envio';
 import { ehFinal } from './modelo';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { perguntarARetaguarda } from './pergunta-retaguarda';
@@ -18,6 +19,8 @@ interface LinhaConferida extends DadosEntrega {
   id: string;
   status: StatusPedido;
   situacaoRemota: string | null;
+  /** Written here, and taken by this store's server under its number. */
+  aceita: 0 | 1;
 }
 
 /** Never twice at a time for all of them; a few named ones are always asked about. */
@@ -46,21 +49,31 @@ async function conferir(nucleo: NucleoPedidos, somenteIds?: string[]): Promise<v
   // The store server is the one that delivers: its own record is not asked anybody.
   const adotaEntrega = !lerConfigRede(nucleo.banco).servidorFixo;
 
+  let faltam = false;
   emTransacao(nucleo.banco, () => {
     for (const linha of linhas) {
       const loja = naLoja.get(linha.id);
       if (adotaEntrega && loja?.entrega) adotarEntrega(nucleo, linha, loja.entrega);
+      if (ehFinal(linha.status)) continue;
       const situacao = combinarSituacoes(statusNaLoja(nucleo, loja), naRetaguarda.get(linha.id));
-      if (!situacao || ehFinal(linha.status)) continue;
+      // The store server has had it: a copy was put back there.
+      if (daLoja && !loja && linha.aceita) {
+        porNaFila(nucleo, linha.id);
+        faltam = true;
+      }
+      if (!situacao) continue;
       const remota = situacao === 'EM_USO' ? situacao : null;
       if (!ehFinal(situacao) && remota === linha.situacaoRemota) continue;
       aplicarSituacao(nucleo, linha.id, situacao, loja?.faturadoEm);
     }
   });
+  // Before their numbers go to new ones.
+  if (faltam) void enviarPendentes(nucleo);
 }
 
 /** Its own, and the open ones that it keeps of others: those end at any other terminal too. */
 const CONFERIDAS = `SELECT id, status, situacao_remota AS situacaoRemota,
+    terminal_origem_id = @terminalId AND servidor_avisado = 0 AS aceita,
     entrega_situacao AS situacao, entrega_entregador AS entregador, entrega_observacao AS observacao,
     entrega_endereco AS endereco, entrega_alterada_em AS alteradaEm
   FROM pedido_salvo WHERE origem = 'BALCAO'

@@ -3,7 +3,12 @@
 import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
-import { consumirNumeroDav, NumeroDavIndisponivel, validarNumeroDav } from '../pedidos/numeros-dav';
+import {
+  consumirNumeroDav,
+  NumeroDavIndisponivel,
+  pisoNumeroDav,
+  validarNumeroDav,
+} from '../pedidos/numeros-dav';
 import {
   ANOTAR_VISTO,
   type LinhaDav,
@@ -72,6 +77,7 @@ function lerDav(corpo: Record<string, unknown>, agora: string) {
     observacao: textoOuNulo(corpo.observacao),
     entregaSituacao: situacaoEntregaDoBanco(corpo.entregaSituacao),
     numerado: typeof corpo.ordem === 'number',
+    jaGravado: corpo.jaGravado === true,
     agora,
   };
 }
@@ -109,7 +115,9 @@ export function recusaDoAlterado({ vistos, itensJson }: LinhaDav, terminalId: st
 function inserir({ banco, agora }: RegistroDeDavs, dav: DavRecebido): RespostaDaRede {
   try {
     emTransacao(banco, () => {
-      validarNumeroDav(banco, dav.numero, dav.terminalOrigemId, agora());
+      // The floor went up when this computer was paired again: what was saved below it is no new number.
+      const piso = dav.jaGravado ? 0 : pisoNumeroDav(banco);
+      validarNumeroDav(banco, dav.numero, dav.terminalOrigemId, agora(), piso);
       preparar(
         banco,
         `INSERT INTO pedido_salvo (id, numero, terminal_origem_id, terminal_origem_nome, apelido, operador_id,

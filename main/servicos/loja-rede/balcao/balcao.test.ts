@@ -79,8 +79,12 @@ describe('link', () => {
     expect(await ligar('', outra)).toMatchObject({
       erro: expect.stringContaining('há 1 DAV(s) deste balcão'),
     });
-    banco.exec('DELETE FROM dav_envio_pendente');
+    banco.exec(`DELETE FROM dav_envio_pendente;
+      INSERT INTO pedido_salvo (id, numero, terminal_origem_id, operador_id, itens_json, total_centavos, criado_em)
+      VALUES ('p', 1, 'b', '', '{}', 0, '')`);
     expect(await ligar('', outra)).toMatchObject({ ok: true });
+    // The other's registers don't get what they lack of it.
+    expect(banco.prepare('SELECT servidor_avisado FROM pedido_salvo').pluck().get()).toBe(1);
     expect(lerIdentidade(banco)?.organizacaoId).toBe('outra');
     // Nor the name of the first company on the papers of the other.
     expect(lerConfiguracao(banco, 'lojaDoDav', '')).toBe('');

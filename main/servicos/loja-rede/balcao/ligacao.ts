@@ -59,7 +59,7 @@ async function ligar(
   }
   await aoGravar();
   return emTransacao(banco, () => {
-    if (anterior.organizacaoId !== organizacaoId) esquecerConfiguracoes(banco);
+    if (anterior.organizacaoId !== organizacaoId) deixarEmpresa(banco);
     const carga = aplicarCatalogoDaLoja(banco, catalogo);
     const chaves = {
       modoTerminal: 'BALCAO',
@@ -78,8 +78,13 @@ async function ligar(
   });
 }
 
-/** The server sends only those that it has: the papers of one company would go on naming the other. */
-function esquecerConfiguracoes(banco: Banco): void {
+/**
+ * The server sends only the settings that it has: the papers of one company would go on naming the other. And what
+ * was quoted for one is no business of the other's registers.
+ */
+function deixarEmpresa(banco: Banco): void {
+  banco.exec(`UPDATE pedido_salvo SET servidor_avisado = 1
+    WHERE status IN ('SALVO', 'EM_USO') AND servidor_remoto = 0`);
   banco
     .prepare('DELETE FROM configuracao WHERE chave IN (SELECT value FROM json_each(?))')
     .run(JSON.stringify(CONFIGS_DO_BALCAO));

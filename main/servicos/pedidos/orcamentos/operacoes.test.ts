@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../../testes/apoio/pedidos';
-import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
+import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../../dados/configuracao';
 
 const NO_CAIXA_2 = `status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T12:30:00.000Z'`;
@@ -99,18 +99,47 @@ test('asks again about a quote that a register had open, however old it is and h
     expect(await t.pedidos.editarOrcamento(id)).toMatchObject({ ok: true });
   }));
 
-test('sends a quote that the store server lost, and answers why it would not have it', () =>
+test('brings back the quotes that the store server lost, and gives a new number to one whose own is taken', () =>
   noBalcao(async loja => {
-    const [id, outro] = [await gravar(), await gravar()];
-    loja.banco.exec('DELETE FROM pedido_salvo; DELETE FROM configuracao');
-    gravarConfiguracao(loja.banco, 'lojaChave', CHAVE_DA_LOJA);
-    expect(await t.pedidos.enviarAoCaixa(id)).toMatchObject({ dados: { enviado: true } });
-    expect(loja.ler(id)!.status).toBe('SALVO');
-    expect(await t.pedidos.editarOrcamento(outro)).toMatchObject({ ok: true });
-    await t.pedidos.descartarEdicao();
+    const [id, semNumero, outro, cancelado] = [
+      await gravar(),
+      await gravar(),
+      await gravar(),
+      await gravar(),
+    ];
+    await t.pedidos.cancelarOrcamento(cancelado);
+    // A copy was put back there, and its own orders went on beyond these numbers.
+    loja.banco.exec('DELETE FROM pedido_salvo');
+    gravarConfiguracao(loja.banco, 'pisoNumeroDav', '9');
     loja.comDav({ numero: 2 });
-    expect(await t.pedidos.enviarAoCaixa(outro)).toEqual(erro('Número do orçamento indisponível'));
-    expect(t.pedidos.davsPendentes()).toBe(0);
+    expect(await t.pedidos.enviarAoCaixa(id)).toMatchObject({ dados: { enviado: true } });
+    await t.pedidos.sincronizarLoja();
+    await t.pedidos.aguardarLiberacao();
+    const naLoja = () =>
+      loja.banco.prepare('SELECT id, numero FROM pedido_salvo ORDER BY numero').raw().all();
+    expect(naLoja()).toEqual([
+      [id, 1],
+      ['dav-1', 2],
+      [outro, 3],
+    ]);
+    expect(await t.pedidos.enviarAoCaixa(semNumero)).toEqual(erro('Número do orçamento indisponível'));
+    const envios = () => loja.chamadas.filter(({ rota }) => rota === 'POST /davs').length;
+    const antes = envios();
+    await t.pedidos.sincronizarLoja();
+    await t.pedidos.sincronizarLoja();
+    expect([envios(), t.pedidos.davsPendentes()]).toEqual([antes, 0]);
+
+    expect(await t.pedidos.editarOrcamento(semNumero)).toMatchObject({ ok: true });
+    // It arrives under its new number, but the answer is lost.
+    const salvar = () => t.pedidos.gravarDav({ apelido: '', observacao: '' });
+    const reservar = 'POST /davs/numeracao/reservar';
+    loja.falhar({ rota: reservar, vezes: 1, atrasoMs: 50 });
+    const salvando = salvar();
+    await vi.waitUntil(() => loja.chamadas.at(-1)!.rota === reservar, { interval: 1 });
+    loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+    expect(await salvando).toEqual(erro('Sem conexão com o caixa do balcão'));
+    expect(await salvar()).toMatchObject({ dados: { numero: 10 } });
+    expect([naLoja().at(-1), t.linha(semNumero).numero]).toEqual([[semNumero, 10], 10]);
   }));
 
 test('reopens by its number a quote of any counter, its own first', () =>
