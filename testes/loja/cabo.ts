@@ -91,3 +91,12 @@ export class Cabo {
     }
   }
 }
+
+/** For a store server, whose settings name its port. */
+export async function portaLivre(): Promise<number> {
+  const livre = createServer();
+  await new Promise<void>(pronto => livre.listen(0, '0.0.0.0', pronto));
+  const { port } = livre.address() as AddressInfo;
+  await new Promise(pronto => livre.close(pronto));
+  return port;
+}

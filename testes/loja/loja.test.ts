@@ -1,15 +1,13 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
-import type { AddressInfo } from 'node:net';
-import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { abrirConexao } from '../../main/dados/conexao';
 import { sortearNoTeste } from '../apoio/semente';
-import { Cabo } from './cabo';
+import { Cabo, portaLivre } from './cabo';
 import type { OrdemDoTerminal } from './terminal';
 
 /** LOJA_SEGUNDOS=600 for a long day. */
@@ -176,11 +174,3 @@ test(
   },
   (SEGUNDOS + 180) * 1000,
 );
-
-async function portaLivre(): Promise<number> {
-  const livre = createServer();
-  await new Promise<void>(pronto => livre.listen(0, '0.0.0.0', pronto));
-  const { port } = livre.address() as AddressInfo;
-  await new Promise(pronto => livre.close(pronto));
-  return port;
-}
