@@ -164,7 +164,13 @@ async function chamar(identidade: IdentidadeDaEmissao, chamada: Chamada): Promis
   const urlBase = identidade.urlRetaguarda();
   if (!urlBase) throw new Error('Caixa sem URL da retaguarda.');
   const { ok, status, dados } = await limitarTempo(
-    pedirRetaguarda({ ...chamada, urlBase, token: identidade.token(), tempoLimiteMs: TEMPO_LIMITE_MS }),
+    pedirRetaguarda({
+      ...chamada,
+      urlBase,
+      token: identidade.token(),
+      cabecalhos: { 'Content-Type': 'application/json' },
+      tempoLimiteMs: TEMPO_LIMITE_MS,
+    }),
     TETO_MS,
     'A retaguarda não respondeu a tempo.',
   );

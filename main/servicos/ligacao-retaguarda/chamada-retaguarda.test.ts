@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import { ligarRetaguarda } from './chamada-retaguarda';
 
@@ -21,6 +21,13 @@ test.each([
 ])('fails with words for the operator: %o', async (falha, tempoLimiteMs, name, message) => {
   retaguarda.falhar(falha);
   await expect(chamar({ tempoLimiteMs })).rejects.toMatchObject({ name, message });
+});
+
+test('says that it speaks JSON also where it sends nothing', async () => {
+  const fetch = vi.spyOn(globalThis, 'fetch');
+  await chamar();
+  expect(fetch.mock.lastCall![1]).toMatchObject({ headers: { 'Content-Type': 'application/json' } });
+  fetch.mockRestore();
 });
 
 test('asks nothing without a token', async () => {

@@ -25,6 +25,7 @@ export function ligarRetaguarda(acesso: AcessoRetaguarda, tempoLimiteMs: number)
       metodo,
       rota,
       corpo,
+      cabecalhos: { 'Content-Type': 'application/json' },
     });
     if (ok) return dados;
     const recusa = texto(comoRegistro(dados).erro);

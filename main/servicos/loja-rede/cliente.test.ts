@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { entregaPadrao } from '../../../compartilhado/entrega';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../../testes/apoio/banco';
 import { CHAVE_DA_LOJA, iniciarServidorDaLoja, type ServidorDaLoja } from '../../../testes/servidor-loja';
@@ -31,7 +31,10 @@ const falha = (chamada: Promise<unknown>) =>
   );
 
 test('follows a quote from its number to its end', async () => {
+  const fetch = vi.spyOn(globalThis, 'fetch');
   expect(await loja.saude()).toEqual({ ok: true, servidor: 'Caixa do balcão' });
+  expect(fetch.mock.calls[0]![1]).toMatchObject({ headers: { 'Content-Type': 'application/json' } });
+  fetch.mockRestore();
   expect([await loja.reservarNumeroDav('b'), await loja.espiarNumeroDav('b')]).toEqual([1, 2]);
   await loja.renovarNumeroDav('b');
   await loja.liberarNumeroDav('b');

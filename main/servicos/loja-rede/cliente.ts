@@ -173,7 +173,11 @@ export class ClienteLoja {
         rota,
         metodo,
         corpo,
-        cabecalhos: { 'x-chave-loja': chaveServidor, 'x-organizacao': this.organizacaoId },
+        cabecalhos: {
+          'Content-Type': 'application/json',
+          'x-chave-loja': chaveServidor,
+          'x-organizacao': this.organizacaoId,
+        },
         // The store's key would go along to whatever address is named.
         semDesvios: true,
         tempoLimiteMs: this.tempoLimiteMs,
