@@ -57,11 +57,13 @@ test('refuses to start without an identity, and leaves the database free', () =>
   expect(criar(true).identidade.atual().origem).toBe('DESENVOLVIMENTO');
 });
 
-test('reports the order of an interrupted sale once, and uses the address given at the start', () => {
+test('reports the order of an interrupted sale until somebody has read of it, and uses the address given at the start', () => {
   vi.stubEnv('PDV_URL_RETAGUARDA', 'http://127.0.0.1:9');
-  const { banco, lerVendaInterrompida } = criar(true);
+  const { banco, lerVendaInterrompida, esquecerVendaInterrompida } = criar(true);
   gravarConfiguracao(banco, 'vendaInterrompida', '42');
-  expect([lerVendaInterrompida(), lerVendaInterrompida()]).toEqual([42, null]);
+  expect([lerVendaInterrompida(), lerVendaInterrompida()]).toEqual([42, 42]);
+  esquecerVendaInterrompida();
+  expect(lerVendaInterrompida()).toBeNull();
   expect(lerConfiguracao(banco, 'urlRetaguarda', '')).toBe('http://127.0.0.1:9');
 });
 

@@ -27,7 +27,11 @@ import { ServicoSincronizacao } from './servicos/retaguarda/sincronizacao';
 import { ServidorLoja } from './servicos/servidor-loja';
 import { ServicoVenda } from './servicos/venda';
 import { ServicoPrecadastro } from './servicos/venda/precadastro';
-import { guardarVendaInterrompida, lerVendaInterrompida } from './servicos/venda/venda-interrompida';
+import {
+  esquecerVendaInterrompida,
+  guardarVendaInterrompida,
+  lerVendaInterrompida,
+} from './servicos/venda/venda-interrompida';
 
 export interface OpcoesContexto {
   caminhoBanco: string;
@@ -231,6 +235,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     recarregarSeed: () => aplicarSeed(banco),
     guardarVendaInterrompida: () => guardarVendaInterrompida({ banco, venda, pedidos }),
     lerVendaInterrompida: () => lerVendaInterrompida(banco),
+    esquecerVendaInterrompida: () => esquecerVendaInterrompida(banco),
   };
 }
 

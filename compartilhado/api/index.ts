@@ -34,6 +34,8 @@ export interface ApiPdv {
   };
   app: {
     info(): Promise<programa.InfoPrograma>;
+    /** An operator has read of it. */
+    confirmarVendaInterrompida(): Promise<void>;
     recarregarSeed(): Promise<Resposta<{ produtos: number }>>;
   };
   identidade: {
@@ -267,7 +269,9 @@ export interface ApiPdv {
     criar(entrada: venda.EntradaCobrancaPix): Promise<Resposta<venda.CobrancaPix>>;
     consultar(id: string, forcar?: boolean): Promise<Resposta<venda.CobrancaPix>>;
     cancelar(id: string): Promise<Resposta>;
+    /** Charges that were paid and belong to no sale, until an operator has read of them. */
     pendencias(): Promise<venda.CobrancaPix[]>;
+    confirmarAviso(ids: string[]): Promise<void>;
   };
   produtos: {
     foto(produtoId: string): Promise<string | null>;
@@ -281,6 +285,7 @@ export interface ApiPdv {
     receber(entrada: venda.RecebimentoCaderneta): Promise<venda.ResultadoRecebimento>;
     /** Asks again about the receipts that nobody answered; what becomes of them comes through `aoAvisar`. */
     repetir(): Promise<void>;
+    confirmarAviso(chave: string): Promise<void>;
     aoAvisar: Assinatura<venda.AvisoDeRecebimento>;
   };
   fiscal: {

@@ -43,7 +43,7 @@ export interface InfoPrograma {
   origemIdentidade: OrigemIdentidade;
   bancoCaminho: string;
   temCatalogoLocal: boolean;
-  /** Number of the order saved from a sale that the last close interrupted; told once. */
+  /** Number of the order saved from a sale that the last close interrupted, until an operator has read of it. */
   vendaInterrompida: number | null;
 }
 

@@ -193,6 +193,8 @@ export type ResultadoRecebimento =
 
 /** What became of a receipt whose first answer was lost. */
 export interface AvisoDeRecebimento {
+  /** Told again at the next start unless it is confirmed. Null while nobody has answered: it is asked again anyway. */
+  chave: string | null;
   texto: string;
   /** Nothing is left to do about it. */
   resolvido: boolean;

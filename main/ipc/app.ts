@@ -23,6 +23,7 @@ export function tratadoresDoApp(ctx: Contexto): Tratadores<'app'> {
         vendaInterrompida: ctx.lerVendaInterrompida(),
       };
     },
+    confirmarVendaInterrompida: () => ctx.esquecerVendaInterrompida(),
     recarregarSeed: () =>
       protegido(() => {
         // Rewriting the catalogue of a paired store would wipe its real products.

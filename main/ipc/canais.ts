@@ -9,6 +9,7 @@ export const PONTE = {
   },
   app: {
     info: 'app:info',
+    confirmarVendaInterrompida: 'app:confirmar-venda-interrompida',
     recarregarSeed: 'app:recarregar-seed',
   },
   identidade: {
@@ -161,6 +162,7 @@ export const PONTE = {
     consultar: 'pix:consultar',
     cancelar: 'pix:cancelar',
     pendencias: 'pix:pendencias',
+    confirmarAviso: 'pix:confirmar-aviso',
   },
   produtos: {
     foto: 'produto:foto',
@@ -173,6 +175,7 @@ export const PONTE = {
     consultar: 'crediario:consultar',
     receber: 'crediario:receber',
     repetir: 'crediario:repetir',
+    confirmarAviso: 'crediario:confirmar-aviso',
     aoAvisar: 'crediario:aviso',
   },
   fiscal: {

@@ -5,6 +5,10 @@ export function tratadoresDoCrediario(crediario: ServicoCrediario): Tratadores<'
   return {
     consultar: (_, clienteId) => crediario.consultar(clienteId),
     receber: (_, entrada) => crediario.receber(entrada),
-    repetir: () => crediario.repetir(),
+    repetir: () => {
+      crediario.avisarDeNovo();
+      return crediario.repetir();
+    },
+    confirmarAviso: (_, chave) => crediario.confirmarAviso(chave),
   };
 }

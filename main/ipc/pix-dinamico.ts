@@ -8,5 +8,6 @@ export function tratadoresDoPixDinamico(pix: ServicoPixDinamico): Tratadores<'pi
     consultar: (_, id, forcar) => pix.consultar(id, forcar === true),
     cancelar: (_, id) => pix.cancelar(id),
     pendencias: () => pix.resolverPendencias(),
+    confirmarAviso: (_, ids) => pix.marcarConferidas(ids),
   };
 }

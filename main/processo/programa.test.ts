@@ -132,7 +132,7 @@ test('closes everything when no sale is open, even if one step fails and another
   expect([ctx!.banco.open, plataforma.perguntas]).toEqual([false, []]);
 });
 
-test('keeps the open sale as an order on closing, and announces it once at the next start', async () => {
+test('keeps the open sale as an order on closing, and announces it at the next start', async () => {
   await comItemNaVenda(await abrir());
   await botaoFechar();
   await vi.waitFor(() => expect(plataforma.codigos).toEqual([0]));

@@ -1,5 +1,4 @@
 import type { ValorContado } from '../../compartilhado/api';
-import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { segurarTeclas, semEnterDobrado } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
@@ -47,18 +46,7 @@ async function comTeclasParaDepois(trabalho: () => Resultado): Resultado {
 }
 
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
-  let vendaInterrompidaAvisada = false;
   let preparandoFechamento = false;
-
-  const avisarVendaInterrompida = () => {
-    const numero = p.ler().infoDoApp?.vendaInterrompida;
-    if (numero == null || vendaInterrompidaAvisada) return;
-    vendaInterrompidaAvisada = true;
-    p.avisarNaTela(
-      `A venda que estava aberta quando o PDV foi fechado foi guardada como pedido ${numero}. ` +
-        `${teclaDa('listar-pedidos')} para recuperar.`,
-    );
-  };
 
   return {
     entrarNaSessao: (codigo, pin) =>
@@ -75,7 +63,6 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
           ultimoUso: Date.now(),
         });
         await p.recarregarVenda();
-        avisarVendaInterrompida();
         return null;
       }),
 

@@ -39,44 +39,6 @@ describe('start', () => {
 });
 
 describe('login', () => {
-  test('tells whoever comes of a PIX that was paid while the program was closed', async () => {
-    const info = { ...(await criarPdvFalso().pdv.app.info()), vendaInterrompida: 1042 };
-    await abrir({
-      app: { info: async () => info },
-      sessao: { ...criarPdvFalso().pdv.sessao, atual: async () => null },
-      pixDinamico: { disponivel: async () => false, pendencias: async () => [{} as never] },
-    });
-    const pix = () => screen.queryByText(/^1 PIX pendente foi confirmado pelo banco/) !== null;
-    expect(pix()).toBe(true);
-    // Nobody is there yet.
-    await passar(60_000);
-    expect(pix()).toBe(false);
-    fireEvent.change(screen.getByLabelText('Usuário (código do operador)'), { target: { value: '98' } });
-    await tecla('Enter');
-    fireEvent.change(screen.getByLabelText('Senha'), { target: { value: '1234' } });
-    await tecla('Enter');
-    expect(screen.getByText(/foi guardada como pedido 1042/)).toBeTruthy();
-    await passar(4000);
-    expect(pix()).toBe(true);
-    await passar(4000);
-    expect(pix()).toBe(false);
-  });
-
-  test('leaves each of two notices about money on the screen until it could be read', async () => {
-    const { emitir } = await abrir();
-    const avisos = ['Recebimento da Ana gravado.', 'Recebimento do João sem resposta.'];
-    act(() => {
-      for (const texto of avisos) emitir('crediario.aoAvisar', { texto, resolvido: false });
-    });
-    const lidos = new Set<string>();
-    for (let i = 0; i < 4; i++) {
-      for (const texto of avisos) if (screen.queryByText(texto)) lidos.add(texto);
-      await passar(4000);
-    }
-    expect([...lidos].sort()).toEqual(avisos);
-    expect(screen.queryByText(/^Recebimento/)).toBeNull();
-  });
-
   test('keeps only digits in the code, and clears the PIN after a refusal', async () => {
     const { chamadas } = await abrir({
       sessao: { atual: async () => null, login: async () => ({ ok: false, erro: 'PIN incorreto.' }) },

@@ -78,7 +78,11 @@ export function AreaDePagamento() {
       onFinalizar={() => p.executar(p.concluirVenda)}
       onVoltar={() => p.executar(p.voltarDaFinalizacao)}
       onPedirCliente={() => p.abrirOverlay({ tipo: 'cliente' })}
-      onPixFora={cobranca => avisarAteVer(p, avisoDePixFora(cobranca), 'alerta')}
+      onPixFora={cobranca =>
+        avisarAteVer(p, avisoDePixFora(cobranca), 'alerta', () =>
+          p.pdv.pixDinamico.confirmarAviso([cobranca.id]),
+        )
+      }
       pausada={coberta}
       finalizando={finalizando}
       prazoPrimeiroVencimentoDias={parametrosVenda.prazoPrimeiroVencimentoDias}

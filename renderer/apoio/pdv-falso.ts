@@ -107,6 +107,7 @@ function roteiroBase(): Roteiro {
         temCatalogoLocal: true,
         vendaInterrompida: null,
       }),
+      confirmarVendaInterrompida: async () => {},
     },
     identidade: { estado: async () => IDENTIDADE, conferirAgora: async () => IDENTIDADE },
     sessao: {
@@ -167,8 +168,12 @@ function roteiroBase(): Roteiro {
         { id: 'fiscal-1', nome: 'Marcos Vieira', codigoOperador: 9, alcadaCentavos: null },
       ],
     },
-    pixDinamico: { disponivel: async () => false, pendencias: async () => [] },
-    crediario: { repetir: async () => {} },
+    pixDinamico: {
+      disponivel: async () => false,
+      pendencias: async () => [],
+      confirmarAviso: async () => {},
+    },
+    crediario: { repetir: async () => {}, confirmarAviso: async () => {} },
     pedidos: { listar: async () => [] },
     redeLoja: {
       ler: async () => ({

@@ -35,6 +35,11 @@ interface LiberacaoPendente {
   pedidoId: string | null;
 }
 
+export interface AvisoAteVer extends AvisoNaTela {
+  /** Keeps the back end from telling it again. Null for what is told again anyway: once is enough then. */
+  aoVer: (() => Promise<unknown>) | null;
+}
+
 /** Everything the screens show. What the back end answered is replaced whole, never merged. */
 export interface EstadoDaTela {
   identidadeAtual: EstadoIdentidade | null;
@@ -51,6 +56,8 @@ export interface EstadoDaTela {
   quantidade: string;
   itemSelecionadoId: string | null;
   aviso: AvisoNaTela | null;
+  /** In the order in which they are told; the first one has its turn. */
+  avisosAteVer: AvisoAteVer[];
   overlayAberto: EstadoOverlay;
   /** The customer search lies over the payment form of a quote. */
   buscaClienteAberta: boolean;
@@ -157,6 +164,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   quantidade: '',
   itemSelecionadoId: null,
   aviso: null,
+  avisosAteVer: [],
   overlayAberto: null,
   buscaClienteAberta: false,
   emFinalizacao: false,

@@ -65,11 +65,17 @@ test('finds at the next start all the money whose answers the line had lost', as
   await ver('concluída');
   expect(programa.ctx.caixa.saldoDinheiro()).toBe(10_469);
 
-  await programa.fechar({ guardarPasta: true });
   retaguarda.semFalhas();
-  programa = await abrirPrograma({ pasta });
-  const depois = await criarTeclado(programa);
-  await depois.ver('Entrar');
+  const abrirDeNovo = async () => {
+    await programa.fechar({ guardarPasta: true });
+    programa = await abrirPrograma({ pasta });
+    const teclado = await criarTeclado(programa);
+    await teclado.ver('Entrar');
+    return teclado;
+  };
+  // Nobody was there to read it.
+  await (await abrirDeNovo()).ver('1 PIX pendente foi confirmado pelo banco.');
+  const depois = await abrirDeNovo();
   await depois.digitar('2');
   await depois.digitar('4862');
   // One after the other, in the order in which the answers came.

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import type { RecebimentoCaderneta } from '../../../compartilhado/api';
+import type { AvisoDeRecebimento, RecebimentoCaderneta } from '../../../compartilhado/api';
 import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
@@ -78,7 +78,7 @@ const SEM_RESPOSTA = {
 };
 /** As after a power cut. */
 const religar = () => {
-  const avisos: unknown[] = [];
+  const avisos: AvisoDeRecebimento[] = [];
   crediario = new ServicoCrediario(t.banco, acesso, t.caixa);
   crediario.avisar = aviso => avisos.push(aviso);
   return avisos;
@@ -125,7 +125,7 @@ test.each<[string, Falha, boolean]>([
   const avisos = religar();
   await crediario.repetir();
   const texto = 'O recebimento de R$ 2,00 de Ana foi gravado na retaguarda. Troco R$ 0,50.';
-  expect(avisos).toEqual(fica ? [{ texto, resolvido: true }] : []);
+  expect(avisos).toEqual(fica ? [{ chave: expect.any(String), texto, resolvido: true }] : []);
   expect(movimentos()).toHaveLength(fica ? 2 : 0);
   await crediario.repetir();
   expect(avisos).toHaveLength(fica ? 1 : 0);
@@ -148,10 +148,34 @@ test('keeps a receipt that never left only when it may have left before', async 
   Object.assign(acesso, semRede);
   // The titles that Ana has paid must not be offered again.
   expect(await crediario.consultar('Ana')).toEqual({ erro: SEM_RESPOSTA.erro });
-  expect(avisos).toEqual([{ texto: `R$ 2,00 de Ana: ${SEM_RESPOSTA.erro}`, resolvido: false }]);
+  const texto = `R$ 2,00 de Ana: ${SEM_RESPOSTA.erro}`;
+  expect(avisos).toEqual([{ chave: null, texto, resolvido: false }]);
   Object.assign(acesso, comRede);
   expect(await crediario.consultar('Ana')).toMatchObject({ titulos: [{ id: 'b' }] });
   expect(movimentos()).toHaveLength(2);
+});
+
+test('tells every new window that a repeated receipt was refused, until somebody has read it', async () => {
+  const comChave = { ...recebimento, chaveIdempotencia: `recusada-${Date.now()}` };
+  retaguarda.falhar({ recusar: { status: 502 }, vezes: 1 });
+  await crediario.receber(comChave);
+  const recusa = { status: 409, corpo: { erro: 'Título já pago.' } };
+  retaguarda.falhar({ recusar: recusa, vezes: 1 });
+  const avisos = religar();
+  await crediario.repetir();
+  const [aviso] = avisos;
+  expect(aviso?.texto).toContain('Devolva o dinheiro ao cliente ou receba de novo.');
+
+  // The power went. The money may be back with the customer: the office must not be asked again.
+  retaguarda.chamadas.length = 0;
+  const depois = religar();
+  crediario.avisarDeNovo();
+  await crediario.repetir();
+  expect([depois, enviados()]).toEqual([[aviso], []]);
+  expect(await crediario.receber(comChave)).toEqual({ ok: false, erro: 'Título já pago.' });
+  crediario.confirmarAviso(aviso!.chave!);
+  crediario.avisarDeNovo();
+  expect([depois, enviados()]).toEqual([[aviso], []]);
 });
 
 test('puts money that was taken before a closing into no other drawer', async () => {
@@ -164,6 +188,7 @@ test('puts money that was taken before a closing into no other drawer', async ()
   await crediario.repetir();
   expect(avisos).toEqual([
     {
+      chave: expect.any(String),
       texto: expect.stringContaining('ATENÇÃO: Caixa fechado: recebimento não entra na gaveta'),
       resolvido: false,
     },

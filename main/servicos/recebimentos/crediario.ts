@@ -18,9 +18,11 @@ import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
 import { ErroSemEfeito } from '../ligacao-retaguarda/transporte';
 import {
-  chavesEnviadas,
+  chavesPorContar,
+  chavesSemResposta,
   esquecerEnviado,
   guardarEnviado,
+  guardarResultado,
   lerEnviado,
   type RecebimentoEnviado,
 } from './recebimento-enviado';
@@ -84,10 +86,24 @@ export class ServicoCrediario {
     const chave = recebimento.chaveIdempotencia || uuidV7();
     return this.vez.fazer([chave], () => {
       const enviado = lerEnviado(this.banco, chave);
-      if (enviado) return this.enviar(enviado, this.retaguarda);
+      if (enviado) return enviado.resultado ?? this.enviar(enviado, this.retaguarda, esquecerEnviado);
       const sessaoId = this.caixa?.sessaoAberta()?.id ?? null;
-      return this.enviar(guardarEnviado(this.banco, recebimento, chave, sessaoId), this.retaguarda, true);
+      const novo = guardarEnviado(this.banco, recebimento, chave, sessaoId);
+      return this.enviar(novo, this.retaguarda, esquecerEnviado, true);
     });
+  }
+
+  /** For a window that has just opened: what the last one was told, and nobody has read. */
+  avisarDeNovo(): void {
+    for (const chave of chavesPorContar(this.banco)) {
+      const enviado = lerEnviado(this.banco, chave);
+      if (enviado?.resultado) this.avisar(avisoDe(enviado, enviado.resultado));
+    }
+  }
+
+  /** An operator has read what became of it. */
+  confirmarAviso(chave: string): void {
+    if (lerEnviado(this.banco, chave)?.resultado) esquecerEnviado(this.banco, chave);
   }
 
   /** Sends every receipt again that nobody answered. It never fails: the drawer is counted right after. */
@@ -102,13 +118,13 @@ export class ServicoCrediario {
   /** False while one of them has no answer. */
   private async repetirDe(clienteId: string | null, retaguarda: ChamadaRetaguarda): Promise<boolean> {
     let respondeu = true;
-    for (const chave of chavesEnviadas(this.banco, clienteId)) {
+    for (const chave of chavesSemResposta(this.banco, clienteId)) {
       const respondido = await this.vez.fazer(['repetir', chave], async () => {
         const enviado = lerEnviado(this.banco, chave);
         // It was only on its way, and has been answered by now.
-        if (!enviado) return true;
+        if (!enviado || enviado.resultado) return true;
         // A back office that is away is waited for once, not for each.
-        const resultado = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
+        const resultado = respondeu ? await this.enviar(enviado, retaguarda, guardarResultado) : SEM_RESPOSTA;
         this.avisar(avisoDe(enviado, resultado));
         return resultado.ok || !resultado.talvezFeito;
       });
@@ -120,9 +136,15 @@ export class ServicoCrediario {
   private async enviar(
     enviado: RecebimentoEnviado,
     retaguarda: ChamadaRetaguarda,
+    /** What is left of it here once it was answered. */
+    encerrar: (banco: Banco, chave: string, resultado: ResultadoRecebimento) => void,
     primeiraVez = false,
   ): Promise<ResultadoRecebimento> {
     const { corpo } = enviado;
+    const responder = (resultado: ResultadoRecebimento) => {
+      encerrar(this.banco, corpo.chaveIdempotencia, resultado);
+      return resultado;
+    };
     let resposta: Record<string, unknown>;
     try {
       resposta = lerResposta(await retaguarda('POST', ROTA, corpo));
@@ -131,13 +153,11 @@ export class ServicoCrediario {
       const { status, message } = erro;
       // What never left this time may have arrived before.
       if (status === null ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
-      esquecerEnviado(this.banco, corpo.chaveIdempotencia);
-      return { ok: false, erro: message };
+      return responder({ ok: false, erro: message });
     }
-    const trocoCentavos = centavos(resposta.troco);
     const baixaId = texto(resposta.baixaId);
-    const aviso = await this.porNaGaveta(enviado, trocoCentavos);
-    return { ok: true, ...(baixaId && { baixaId }), trocoCentavos, ...(aviso && { aviso }) };
+    const trocoCentavos = centavos(resposta.troco);
+    return this.porNaGaveta(enviado, { ok: true, ...(baixaId && { baixaId }), trocoCentavos }, responder);
   }
 
   /**
@@ -146,9 +166,9 @@ export class ServicoCrediario {
    */
   private async porNaGaveta(
     { clienteNome, sessaoId, corpo }: RecebimentoEnviado,
-    trocoCentavos: number,
-  ): Promise<string | null> {
-    const esquecer = () => esquecerEnviado(this.banco, corpo.chaveIdempotencia);
+    baixado: ResultadoRecebimento & { ok: true },
+    responder: (resultado: ResultadoRecebimento) => ResultadoRecebimento,
+  ): Promise<ResultadoRecebimento> {
     try {
       const { codigo, apelido } = clientePorId(this.banco, corpo.clienteId) ?? {};
       const recebimento = {
@@ -158,16 +178,15 @@ export class ServicoCrediario {
           finalizadoraId,
           valorCentavos: centavos(valor),
         })),
-        trocoCentavos,
+        trocoCentavos: baixado.trocoCentavos,
         quantidadeTitulos: corpo.titulosIds.length,
       };
-      const naGaveta = await this.caixa?.registrarRecebimentoTitulo(recebimento, esquecer);
-      if (naGaveta?.ok) return null;
-      esquecer();
-      return naGaveta ? naGaveta.erro || FORA_DA_GAVETA : null;
+      const naGaveta = await this.caixa?.registrarRecebimentoTitulo(recebimento, () => responder(baixado));
+      if (naGaveta?.ok) return baixado;
+      return responder(naGaveta ? { ...baixado, aviso: naGaveta.erro || FORA_DA_GAVETA } : baixado);
     } catch (erro) {
       console.error('O recebimento não entrou na gaveta:', erro);
-      return FORA_DA_GAVETA;
+      return { ...baixado, aviso: FORA_DA_GAVETA };
     }
   }
 }
@@ -187,7 +206,7 @@ function avisoDe(
     const texto = resultado.talvezFeito
       ? `${qual}: ${resultado.erro}`
       : `A retaguarda recusou o recebimento de ${qual}: ${resultado.erro} Devolva o dinheiro ao cliente ou receba de novo.`;
-    return { texto, resolvido: false };
+    return { chave: resultado.talvezFeito ? null : corpo.chaveIdempotencia, texto, resolvido: false };
   }
   const { trocoCentavos, aviso } = resultado;
   const texto = [
@@ -195,7 +214,11 @@ function avisoDe(
     trocoCentavos > 0 && `Troco ${formatarReais(trocoCentavos)}.`,
     aviso && `ATENÇÃO: ${aviso}`,
   ];
-  return { texto: texto.filter(Boolean).join(' '), resolvido: !aviso };
+  return {
+    chave: corpo.chaveIdempotencia,
+    texto: texto.filter(Boolean).join(' '),
+    resolvido: !aviso,
+  };
 }
 
 function lerTitulo(titulo: unknown): TituloCaderneta {

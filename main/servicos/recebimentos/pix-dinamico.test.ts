@@ -127,6 +127,9 @@ test('finds at the next start what was paid while nobody looked, and gives up th
   retaguarda.pix.pagar(cobrancas[2]!);
   agora += 86_400_000;
   expect(await aoLigar()).toEqual([cobrancas[2]]);
+  // The power went before anybody had read of it.
+  expect(await aoLigar()).toEqual([cobrancas[2]]);
+  pix.marcarConferidas([cobrancas[2]!]);
   expect(await aoLigar()).toEqual([]);
   // Nobody sees these codes any more.
   expect(cobrancas.map(id => retaguarda.pix.cobrancas.get(id)?.status)).toEqual([
@@ -152,7 +155,7 @@ test.each<[string, string, Falha]>([
   expect(await aoLigar()).toEqual([id]);
 });
 
-test('tells once of a payment that no sale has, because the power went in between', async () => {
+test('tells of a payment that no sale has, because the power went in between', async () => {
   const [vendida, naVenda, perdida] = [await criar(), await criar(), await criar()].map(({ id }) => id);
   for (const id of [vendida, naVenda, perdida]) {
     retaguarda.pix.pagar(id!);
@@ -163,9 +166,9 @@ test('tells once of a payment that no sale has, because the power went in betwee
       total_centavos, criada_em) VALUES ('v', 1, 's', 't', 'o', 'FINALIZADA', 1050, 1050, '');
     UPDATE cobranca_pix SET venda_local_id = 'v' WHERE id = '${vendida}'`);
   expect(await aoLigar([naVenda!])).toEqual([perdida]);
+  pix.marcarConferidas([perdida!]);
   // The power goes again, now before this sale is stored.
   expect(await aoLigar()).toEqual([naVenda]);
-  expect(await aoLigar()).toEqual([]);
 });
 
 test('asks every five minutes whether the bank can be reached', async () => {

@@ -115,8 +115,8 @@ export class ServicoPixDinamico {
   }
 
   /**
-   * Charges that were paid and belong to no sale, each told once. Those still open are given up: nobody sees their
-   * codes any more. Expired ones too, as the bank takes their money for some minutes longer.
+   * Charges that were paid and belong to no sale, until somebody was told of them. Those still open are given up:
+   * nobody sees their codes any more. Expired ones too, as the bank takes their money for some minutes longer.
    */
   async resolverPendencias(): Promise<CobrancaPix[]> {
     const foraDaVenda = this.pagasForaDaVenda();
@@ -127,14 +127,20 @@ export class ServicoPixDinamico {
     ).all();
     for (const { id } of abertas) {
       await this.desistir(id);
-      if (this.linha(id)?.status !== 'PAGA') continue;
-      this.marcarConferida(id);
-      foraDaVenda.push(id);
+      if (this.linha(id)?.status === 'PAGA') foraDaVenda.push(id);
     }
     return foraDaVenda.flatMap(id => {
       const resposta = this.responder(id, '');
       return resposta.ok ? [resposta.dados] : [];
     });
+  }
+
+  /** At once: a day has thousands, and the first screen waits. */
+  marcarConferidas(ids: string[]): void {
+    preparar(
+      this.banco,
+      'UPDATE cobranca_pix SET conferida = 1 WHERE id IN (SELECT value FROM json_each(?))',
+    ).run(JSON.stringify(ids));
   }
 
   private async desistir(id: string): Promise<void> {
@@ -155,7 +161,7 @@ export class ServicoPixDinamico {
       if (!respondeu && comoRegistro(cobranca).status === 'EXPIRADA') return;
       this.gravarResposta(id, cobranca);
       const { status } = this.linha(id) ?? {};
-      if (status === 'CANCELADA' || status === 'EXPIRADA') this.marcarConferida(id);
+      if (status === 'CANCELADA' || status === 'EXPIRADA') this.marcarConferidas([id]);
     } catch {
       // Asked again at the next start.
     }
@@ -169,12 +175,9 @@ export class ServicoPixDinamico {
        FROM ${POR_CONFERIR} AND status = 'PAGA' AND id NOT IN (SELECT value FROM json_each(?))
        ORDER BY criada_em, cobranca_pix.rowid`,
     ).all(JSON.stringify(this.cobrancasNaVenda().filter(id => id !== null)));
-    for (const { id } of pagas) this.marcarConferida(id);
-    return pagas.filter(({ temVenda }) => temVenda === 0).map(({ id }) => id);
-  }
-
-  private marcarConferida(id: string): void {
-    preparar(this.banco, 'UPDATE cobranca_pix SET conferida = 1 WHERE id = ?').run(id);
+    const quais = (temVenda: number) => pagas.filter(paga => paga.temVenda === temVenda).map(({ id }) => id);
+    this.marcarConferidas(quais(1));
+    return quais(0);
   }
 
   private async chamar(...pedido: Parameters<ChamadaRetaguarda>) {

@@ -1,7 +1,7 @@
 // What was sent to the back office and not answered yet, kept exactly as it went: the same key must never carry
-// another amount.
+// another amount. What was answered only when it was sent again stays until an operator has read the answer.
 
-import type { RecebimentoCaderneta } from '../../../compartilhado/api';
+import type { RecebimentoCaderneta, ResultadoRecebimento } from '../../../compartilhado/api';
 import { type Banco, preparar } from '../../dados/conexao';
 import { agoraIso } from '../../util/identificadores';
 
@@ -21,6 +21,8 @@ export interface RecebimentoEnviado {
   clienteNome: string;
   sessaoId: string | null;
   corpo: Corpo;
+  /** Null while nobody has answered. */
+  resultado: ResultadoRecebimento | null;
 }
 
 const ORGANIZACAO = `coalesce((SELECT organizacao_id FROM identidade_terminal WHERE id = 1), '')`;
@@ -29,6 +31,7 @@ interface Linha {
   cliente_nome: string;
   sessao_id: string | null;
   corpo: string;
+  resultado: string | null;
 }
 
 export function guardarEnviado(
@@ -56,24 +59,42 @@ export function guardarEnviado(
     `INSERT INTO recebimento_enviado (chave, organizacao_id, cliente_id, cliente_nome, sessao_id, corpo, criado_em)
      VALUES (?, ${ORGANIZACAO}, ?, ?, ?, ?, ?)`,
   ).run(chave, clienteId, clienteNome, sessaoId, JSON.stringify(corpo), agoraIso());
-  return { clienteNome, sessaoId, corpo };
+  return { clienteNome, sessaoId, corpo, resultado: null };
 }
 
 export function lerEnviado(banco: Banco, chave: string): RecebimentoEnviado | null {
   const linha = preparar<Linha>(banco, 'SELECT * FROM recebimento_enviado WHERE chave = ?').get(chave);
   if (!linha) return null;
-  return { clienteNome: linha.cliente_nome, sessaoId: linha.sessao_id, corpo: JSON.parse(linha.corpo) };
+  return {
+    clienteNome: linha.cliente_nome,
+    sessaoId: linha.sessao_id,
+    corpo: JSON.parse(linha.corpo),
+    resultado: linha.resultado && JSON.parse(linha.resultado),
+  };
 }
 
-/** Of this customer, or of all; never those that another company's terminal left here. */
-export function chavesEnviadas(banco: Banco, clienteId: string | null = null): string[] {
+/** Never those that another company's terminal left here. */
+function chaves(banco: Banco, condicao: string, ...valores: unknown[]): string[] {
   return preparar<{ chave: string }>(
     banco,
-    `SELECT chave FROM recebimento_enviado WHERE organizacao_id = ${ORGANIZACAO} AND cliente_id = coalesce(?, cliente_id)
+    `SELECT chave FROM recebimento_enviado WHERE organizacao_id = ${ORGANIZACAO} AND ${condicao}
      ORDER BY criado_em, rowid`,
   )
-    .all(clienteId)
+    .all(...valores)
     .map(({ chave }) => chave);
+}
+
+/** Without an answer, of this customer or of all. */
+export const chavesSemResposta = (banco: Banco, clienteId: string | null): string[] =>
+  chaves(banco, 'resultado IS NULL AND cliente_id = coalesce(?, cliente_id)', clienteId);
+
+export const chavesPorContar = (banco: Banco): string[] => chaves(banco, 'resultado IS NOT NULL');
+
+export function guardarResultado(banco: Banco, chave: string, resultado: ResultadoRecebimento): void {
+  preparar(banco, 'UPDATE recebimento_enviado SET resultado = ? WHERE chave = ?').run(
+    JSON.stringify(resultado),
+    chave,
+  );
 }
 
 export function esquecerEnviado(banco: Banco, chave: string): void {

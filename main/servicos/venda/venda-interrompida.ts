@@ -1,6 +1,6 @@
 import type { Resposta } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
-import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { gravarConfiguracao, lerNumero } from '../../dados/configuracao';
 import { nomeLivreDoPedido, VENDA_INTERROMPIDA } from './comprovantes';
 
 const CHAVE = 'vendaInterrompida';
@@ -31,11 +31,11 @@ export function guardarVendaInterrompida({
   return { ok: true, dados: { numero } };
 }
 
-/** The order's number, once: reading it forgets it. */
+/** The order's number, until an operator has read of it. */
 export function lerVendaInterrompida(banco: Banco): number | null {
-  const texto = lerConfiguracao(banco, CHAVE, '');
-  if (texto === '') return null;
+  return lerNumero(banco, CHAVE, 0) || null;
+}
+
+export function esquecerVendaInterrompida(banco: Banco): void {
   gravarConfiguracao(banco, CHAVE, '');
-  const numero = Number(texto);
-  return Number.isFinite(numero) ? numero : null;
 }

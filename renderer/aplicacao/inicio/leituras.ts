@@ -1,7 +1,8 @@
+import { teclaDa } from '../../../compartilhado/atalhos';
 import { deveBloquearTela } from '../../../compartilhado/inatividade';
 import { avisarAteVer } from '../../programa/avisar-ate-ver';
 import { type EstadoDaTela, identidadePronta, telaAtual } from '../../programa/estado';
-import { type Encerrar, observar } from '../../programa/observar';
+import { type Encerrar, observar, quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
 
 const NOVA_TENTATIVA_MS = 2000;
@@ -32,11 +33,21 @@ function criarLeitura(p: Programa): { leitura: Leitura; encerrar: Encerrar } {
   return { leitura, encerrar };
 }
 
-function avisarPixPagos(p: Programa, quantidade: number): void {
+function avisarPixPagos(p: Programa, ids: string[]): void {
+  const quantidade = ids.length;
   if (quantidade === 0) return;
   const pagos = quantidade === 1 ? 'PIX pendente foi confirmado' : 'PIX pendentes foram confirmados';
   const texto = `${quantidade} ${pagos} pelo banco. Confira na retaguarda antes de abrir o caixa.`;
-  avisarAteVer(p, texto, 'alerta');
+  avisarAteVer(p, texto, 'alerta', () => p.pdv.pixDinamico.confirmarAviso(ids));
+}
+
+function avisarVendaInterrompida(p: Programa): void {
+  const numero = p.ler().infoDoApp?.vendaInterrompida;
+  if (numero == null) return;
+  const texto =
+    `A venda que estava aberta quando o PDV foi fechado foi guardada como pedido ${numero}. ` +
+    `${teclaDa('listar-pedidos')} para recuperar.`;
+  avisarAteVer(p, texto, 'informacao', () => p.pdv.app.confirmarVendaInterrompida());
 }
 
 /** Whoever closes the window and opens it again finds it as covered as it was, or should be by now. */
@@ -80,12 +91,20 @@ function lerTerminal(p: Programa): Encerrar {
   void leitura(async () => ({ fiscais: await pdv.liberacao.fiscais() }));
   void leitura(async () => ({ atualizacao: await pdv.atualizacao.estado() }));
   void leitura(async () => {
-    avisarPixPagos(p, (await pdv.pixDinamico.pendencias()).length);
+    const pagos = await pdv.pixDinamico.pendencias();
+    avisarPixPagos(
+      p,
+      pagos.map(({ id }) => id),
+    );
     return {};
   });
-  void leitura(async () => {
-    await pdv.crediario.repetir();
-    return {};
+  // Only an operator can do anything about these.
+  void quando(p, e => e.sessaoDoOperador !== null && e.infoDoApp !== null).then(() => {
+    avisarVendaInterrompida(p);
+    return leitura(async () => {
+      await pdv.crediario.repetir();
+      return {};
+    });
   });
   return encerrar;
 }
@@ -103,8 +122,13 @@ function assinarEventos(p: Programa): Encerrar {
     pdv.atualizacao.aoMudar(atualizacao => p.mudar({ atualizacao })),
     pdv.balcao.aoMudarLoja(estadoLoja => p.mudar({ estadoLoja })),
     pdv.impressaoDocumentos.aoAvisar(texto => p.avisarNaTela(texto, 'erro')),
-    pdv.crediario.aoAvisar(({ texto, resolvido }) =>
-      avisarAteVer(p, texto, resolvido ? 'sucesso' : 'alerta'),
+    pdv.crediario.aoAvisar(({ chave, texto, resolvido }) =>
+      avisarAteVer(
+        p,
+        texto,
+        resolvido ? 'sucesso' : 'alerta',
+        chave === null ? null : () => pdv.crediario.confirmarAviso(chave),
+      ),
     ),
   ];
   return () => {
@@ -177,11 +201,7 @@ export function iniciarLeituras(p: Programa): Encerrar {
       ({ identidadeAtual, infoDoApp, statusSync }) =>
         `${identidadeAtual?.identidade?.ultimaConferenciaEm} ${(infoDoApp?.temCatalogoLocal === false && statusSync?.ultimaDescidaEm) || ''}`,
       () => {
-        const { infoDoApp } = p.ler();
-        if (!infoDoApp) return undefined;
-        // Told once, with the first answer.
-        const { vendaInterrompida } = infoDoApp;
-        void leitura(async () => ({ infoDoApp: { ...(await p.pdv.app.info()), vendaInterrompida } }));
+        if (p.ler().infoDoApp) void leitura(async () => ({ infoDoApp: await p.pdv.app.info() }));
         return undefined;
       },
     ),

@@ -1,5 +1,6 @@
 import { deveBloquearTela } from '../../../compartilhado/inatividade';
 import { repetirQuandoLiberado } from '../../liberacao/operacoes';
+import { vigiarAvisosAteVer } from '../../programa/avisar-ate-ver';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -207,6 +208,7 @@ export function iniciarVigias(p: Programa): Encerrar {
     vigiarNotasRejeitadas,
     manterFoto,
     abrirVendaDaLista,
+    vigiarAvisosAteVer,
   ].map(vigiar => vigiar(p));
   return () => {
     for (const fim of fins) fim();

@@ -40,7 +40,7 @@ export function impedimentosDaTroca(
       `Há ${pedidos} pedido(s) salvo(s) ou orçamento(s) em aberto com produtos da empresa atual. Venda, recupere ou cancele antes de trocar.`,
     davs > 0 && `Há ${davs} DAV(s) gravado(s) aqui que ainda não chegaram ao caixa do balcão.`,
     recebimentos > 0 &&
-      `Há ${recebimentos} recebimento(s) de crediário sem resposta da retaguarda. Abra o programa de novo com internet, para ela responder, antes de trocar.`,
+      `Há ${recebimentos} recebimento(s) de crediário sem resposta da retaguarda. Abra o programa de novo com internet e entre com o seu código, para ela responder, antes de trocar.`,
   ].filter(motivo => motivo !== false);
 }
 
