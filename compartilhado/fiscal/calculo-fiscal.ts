@@ -1,4 +1,10 @@
-import type { AliquotasIbpt, CampoExtraFiscal, RegraFiscal, StRetidoUnitario } from './regra-fiscal';
+import type {
+  AliquotasIbpt,
+  CampoExtraFiscal,
+  CampoExtraRecebido,
+  RegraFiscal,
+  StRetidoUnitario,
+} from './regra-fiscal';
 
 // What the tax engine takes and answers. Money is in reais, quantities in the unit of sale.
 
@@ -30,7 +36,7 @@ export interface ItemFiscal {
   regra: RegraFiscal;
   ncm?: string | null;
   ibpt?: AliquotasIbpt | null;
-  camposExtras?: CampoExtraFiscal[] | null;
+  camposExtras?: (CampoExtraRecebido | null)[] | null;
   stRetidoUnitario?: StRetidoUnitario | null;
 }
 

@@ -7,7 +7,7 @@ export interface SnapshotFiscal {
   /** Only a real GTIN, never the code of a scale label. */
   gtin?: string | null;
   ibpt?: AliquotasIbpt | null;
-  camposExtras?: CampoExtraFiscal[] | null;
+  camposExtras?: (CampoExtraRecebido | null)[] | null;
   stRetido?: StRetidoUnitario | null;
   /** What the registration lacks, in Portuguese; such an item is not calculated. */
   erro?: string | null;
@@ -65,11 +65,17 @@ export interface StRetidoUnitario {
   aliquota: number;
 }
 
-export interface CampoExtraFiscal {
+/** What the store left empty comes as null, or not at all. */
+export interface CampoExtraRecebido {
   slug: string;
-  rotulo: string;
+  rotulo?: string | null;
   /** As the store typed it: "1,65", "2%". */
-  valor: string;
+  valor?: string | null;
   /** "NENHUM" or absent is only kept; any text but the two known ones is an amount per unit. */
   calculo?: 'NENHUM' | 'PERCENTUAL_SOBRE_ITEM' | (string & {});
+}
+
+export interface CampoExtraFiscal extends CampoExtraRecebido {
+  rotulo: string;
+  valor: string;
 }

@@ -33,7 +33,9 @@ export function calcularTributosExtras(
 
 /** The item's extra fields that hold something, and the taxes that come of them. */
 export function extrasDoItem(item: ItemFiscal, { baseCheia, memoria, avisos }: ItemEmCalculo) {
-  const camposExtras = (item.camposExtras ?? []).filter(campo => campo.valor.trim());
+  const camposExtras = (item.camposExtras ?? []).flatMap(campo =>
+    campo?.valor?.trim() ? { ...campo, valor: campo.valor, rotulo: campo.rotulo || campo.slug } : [],
+  );
   const tributosExtras = calcularTributosExtras(camposExtras, {
     base: baseCheia,
     quantidade: item.quantidade,

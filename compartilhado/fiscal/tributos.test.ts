@@ -156,6 +156,9 @@ describe('an item', () => {
           { slug: 'b', rotulo: 'Taxa B', valor: '0,10', calculo: 'VALOR_POR_UNIDADE' },
           { slug: 'c', rotulo: 'Nota C', valor: 'x' },
           { slug: 'd', rotulo: 'Vazio', valor: ' ' },
+          { slug: 'e', rotulo: 'Nulo', valor: null },
+          { slug: 'f', rotulo: 'Sem valor' },
+          null,
         ],
       },
     );
@@ -189,6 +192,16 @@ describe('an item', () => {
     expect(camposExtras.map(campo => campo.slug)).toEqual(['a', 'b', 'c']);
     expect(textoTributosExtras(tributosExtras)).toBe('Taxa A 1,65%: R$ 24,75; Taxa B R$ 0,10/un: R$ 0,15');
     expect(valorTotalTributos).toBe(1006.65);
+  });
+
+  test('names an extra tax without a label by its slug', () => {
+    const sem = { valor: '2%', calculo: 'PERCENTUAL_SOBRE_ITEM' };
+    const camposExtras = [
+      { ...sem, slug: 'taxa-a', rotulo: null },
+      { ...sem, slug: 'taxa-b' },
+    ];
+    const { tributosExtras } = calcularItem(simples, comRegra({}, { valorUnitario: 10, camposExtras }));
+    expect(textoTributosExtras(tributosExtras)).toBe('taxa-a 2%: R$ 0,20; taxa-b 2%: R$ 0,20');
   });
 
   test('of a Simples company borrows a CST where the rule has no CSOSN', () => {

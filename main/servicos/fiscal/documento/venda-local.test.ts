@@ -226,6 +226,7 @@ test.each([
   [{ aliquotaPis: '1,65' as never }, {}, 1, invalido('aliquotaPis')],
   [{}, { cfop: null as never }, 1, invalido('cfop')],
   [{}, { camposExtras: [{ slug: 'a', rotulo: 'A', valor: 2 as never }] }, 1, invalido('valor')],
+  [{}, { camposExtras: [{ slug: 'a', valor: null }, null] }, 1, null],
   [
     { cstIbsCbs: '200', cClassTrib: '200005' },
     {},
