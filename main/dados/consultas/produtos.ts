@@ -80,6 +80,17 @@ export function detalheProdutoPorCodigo(banco: Banco, codigo: string): DetalhePr
   return linha ? montarDetalhe(linha) : null;
 }
 
+/** Also of one that has left the catalogue since it was rung up. */
+export function regraFiscalDoProduto(banco: Banco, id: string): string | null {
+  const linha = preparar<{ regra: string | null }>(
+    banco,
+    `SELECT fiscal_snapshot_json AS regra FROM produto WHERE id = @id
+     UNION ALL SELECT fiscal_snapshot_json FROM regra_sem_produto
+       WHERE produto_id = @id AND NOT EXISTS (SELECT 1 FROM produto WHERE id = @id)`,
+  ).get({ id });
+  return linha?.regra ?? null;
+}
+
 /** Empty unless the product is sold by its ingredients. */
 export function ingredientesDeVenda(banco: Banco, produtoId: string): IngredienteVenda[] {
   return preparar<IngredienteVenda>(

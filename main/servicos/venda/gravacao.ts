@@ -4,6 +4,7 @@
 import type { ItemVenda, PagamentoVenda } from '../../../compartilhado/api';
 import { ID_CREDITO_DEVOLUCAO } from '../../../compartilhado/tipos';
 import { type Banco, emTransacao, preparar } from '../../dados/conexao';
+import { regraFiscalDoProduto } from '../../dados/consultas';
 import type { DadosEmissao } from './emissor';
 import type { VendaEmAndamento } from './modelo';
 import type { NucleoVenda } from './nucleo';
@@ -72,10 +73,6 @@ function inserirVenda({ banco }: NucleoVenda, venda: VendaFinalizada, origemPedi
 
 function baixarItem({ banco }: NucleoVenda, vendaId: string, item: ItemVenda): void {
   const { produtoId, quantidadeMilesimos } = item;
-  const produto = preparar<{ fiscal: string | null }>(
-    banco,
-    'SELECT fiscal_snapshot_json AS fiscal FROM produto WHERE id = ?',
-  ).get(produtoId);
   preparar(banco, 'UPDATE produto SET estoque_milesimos = estoque_milesimos - ? WHERE id = ?').run(
     quantidadeMilesimos,
     produtoId,
@@ -96,7 +93,7 @@ function baixarItem({ banco }: NucleoVenda, vendaId: string, item: ItemVenda): v
     pesavel: item.pesavel ? 1 : 0,
     origem_peso: item.origemPeso,
     // Frozen here: the note is made from this copy, whatever the catalogue says later.
-    fiscal_snapshot_json: produto?.fiscal ?? null,
+    fiscal_snapshot_json: regraFiscalDoProduto(banco, produtoId),
     preco_tabela_centavos: item.precoTabelaCentavos,
     preco_original_centavos: item.precoOriginalCentavos,
     preco_alterado_liberacao_id: item.precoAlteradoLiberacaoId,

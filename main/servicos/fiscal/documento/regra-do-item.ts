@@ -1,5 +1,6 @@
 import type { SnapshotFiscal } from '../../../../compartilhado/fiscal/regra-fiscal';
 import { type Banco, preparar } from '../../../dados/conexao';
+import { regraFiscalDoProduto } from '../../../dados/consultas';
 import { defeitoDaRegra } from './defeito-da-regra';
 
 /** Registration that lacks tax data: the message is for the operator, and trying again alone mends nothing. */
@@ -24,13 +25,10 @@ export function comRegraVigente<Item extends ItemComRegra>(
   codigoRegime: number,
 ): Item {
   if (regraValida(item.fiscal_snapshot_json, codigoRegime)) return item;
-  const produto = preparar<Pick<ItemComRegra, 'fiscal_snapshot_json'>>(
-    banco,
-    'SELECT fiscal_snapshot_json FROM produto WHERE id = ?',
-  ).get(item.produto_id);
-  if (!produto || !regraValida(produto.fiscal_snapshot_json, codigoRegime)) return item;
-  guardarRegra(banco, item.id, produto.fiscal_snapshot_json);
-  return { ...item, ...produto };
+  const regra = regraFiscalDoProduto(banco, item.produto_id);
+  if (!regraValida(regra, codigoRegime)) return item;
+  guardarRegra(banco, item.id, regra);
+  return { ...item, fiscal_snapshot_json: regra };
 }
 
 export function guardarRegra(banco: Banco, itemId: string, regra: string | null): void {

@@ -9,6 +9,7 @@ const TABELAS_DA_EMPRESA = [
   'codigo_barras_produto',
   'produto_ingrediente',
   'produto',
+  'regra_sem_produto',
   'produto_busca',
   'produto_busca_pendente',
   'balcao_hash_catalogo',

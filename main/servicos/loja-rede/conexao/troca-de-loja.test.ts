@@ -32,6 +32,7 @@ beforeEach(() => {
     INSERT INTO configuracao VALUES ('corRetaguarda', '#102030', '');
     UPDATE estado_contingencia SET em_contingencia = 1, motivo = 'sem rede';
     INSERT INTO cursor_sync VALUES ('produto', '9');
+    INSERT INTO regra_sem_produto VALUES ('p', '{}');
     INSERT INTO sessao_caixa (id, terminal_id, operador_abertura_id, aberto_em) VALUES ('s', 'caixa-a', 'o', '');
     INSERT INTO venda (id, numero_local, sessao_id, terminal_id, operador_id, status, subtotal_centavos,
       total_centavos, criada_em) VALUES ('v1', 1, 's', 'caixa-a', 'o', 'FINALIZADA', 1, 1, '');
@@ -79,7 +80,14 @@ describe('store switch', () => {
   test('leaves no catalogue, operator or fiscal secret of the company behind, and keeps its history', () => {
     terminarTudo();
     expect(aplicarTrocaDeLoja(banco, identidade('b'), parada)).toMatchObject({ ok: true });
-    const vazias = ['produto', 'produto_busca', 'produto_busca_pendente', 'usuario_operador', 'cursor_sync'];
+    const vazias = [
+      'produto',
+      'regra_sem_produto',
+      'produto_busca',
+      'produto_busca_pendente',
+      'usuario_operador',
+      'cursor_sync',
+    ];
     expect(vazias.map(tabela => contar(tabela))).toEqual(vazias.map(() => 0));
     expect(contar('pedido_salvo', 'retaguarda_pendente = 1')).toBe(0);
     expect(contar('estado_contingencia', 'em_contingencia = 0 AND motivo IS NULL')).toBe(1);

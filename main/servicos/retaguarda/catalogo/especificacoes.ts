@@ -34,6 +34,8 @@ export const ESPECIFICACOES: readonly EspecificacaoEntidade[] = [
         ['produto_ingrediente', 'produto_id'],
       ],
     },
+    // Orders and quotes may hold it, also at another register, and are sold with a note.
+    guardarAoApagar: 'INSERT OR REPLACE INTO regra_sem_produto SELECT id, fiscal_snapshot_json FROM produto',
     preencher(valores, contexto) {
       const { descricao } = valores;
       if (typeof descricao === 'string') preencherSeFalta(valores, 'descricao_reduzida', descricao);

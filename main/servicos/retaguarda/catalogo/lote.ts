@@ -77,12 +77,17 @@ function existe({ regras, preparados }: Lote, id: string): boolean {
 }
 
 /** A code moves to another row: whoever held it goes. */
-function liberarValor({ regras, preparados }: Lote, id: string, valores: Valores, grupo: readonly string[]) {
+function liberarValor(lote: Lote, id: string, valores: Valores, grupo: readonly string[]) {
   if (!grupo.every(coluna => coluna in valores)) return;
   const iguais = grupo.map(coluna => `${coluna} = ?`).join(' AND ');
-  preparados
-    .obter(`DELETE FROM ${regras.tabela} WHERE ${iguais} AND id <> ?`)
-    .run(...grupo.map(coluna => paraLigar(valores[coluna]!)), id);
+  apagar(lote, `${iguais} AND id <> ?`, ...grupo.map(coluna => paraLigar(valores[coluna]!)), id);
+}
+
+/** Answers how many rows went. */
+function apagar({ regras, preparados }: Lote, condicao: string, ...valores: unknown[]): number {
+  const { tabela, guardarAoApagar } = regras;
+  if (guardarAoApagar) preparados.obter(`${guardarAoApagar} WHERE ${condicao}`).run(...valores);
+  return preparados.obter(`DELETE FROM ${tabela} WHERE ${condicao}`).run(...valores).changes;
 }
 
 /**
@@ -117,5 +122,5 @@ function aplicarRemocao(lote: Lote, id: string): boolean {
   for (const [dependente, coluna] of remocao.dependentes) {
     preparados.obter(`DELETE FROM ${dependente} WHERE ${coluna} = ?`).run(id);
   }
-  return preparados.obter(`DELETE FROM ${tabela} WHERE id = ?`).run(id).changes > 0;
+  return apagar(lote, 'id = ?', id) > 0;
 }

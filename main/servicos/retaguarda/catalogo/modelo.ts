@@ -46,6 +46,8 @@ export interface EspecificacaoEntidade {
   readonly remocao:
     | { modo: 'APAGAR'; dependentes: readonly (readonly [tabela: string, coluna: string])[] }
     | { modo: 'DESATIVAR'; coluna: string };
+  /** What outlives a row, as the beginning of a statement that goes on with "WHERE". */
+  readonly guardarAoApagar?: string;
   /** Fills in columns that didn't come. */
   preencher?(valores: Valores, contexto: ContextoDescida): void;
   /** Makes room for the row. `vemJunto` tells whether the same batch brings another id. */
