@@ -26,7 +26,10 @@ export async function iniciar(processo: Processo): Promise<void> {
       () => aoSegundoInicio(processo),
       () => void fecharPrograma(processo),
     );
-    if (!unica) return plataforma.terminar(0);
+    if (!unica) {
+      console.log('O programa já está aberto. Para abri-lo de novo, encerre-o antes.');
+      return plataforma.terminar(0);
+    }
     if (!plataforma.temTela) console.log('Sem tela neste computador: o programa segue sem mostrar a janela.');
     if (!processo.iniciarOculto) plataforma.janelas.adiantar();
     if (temIdentidade(processo)) montarContexto(processo);

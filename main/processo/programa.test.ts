@@ -106,9 +106,11 @@ test('refuses work on a busy database with a reason that the operator understand
 });
 
 test('shows the window at a second start, or replaces a first one that hangs while quitting', async () => {
+  const dito = vi.spyOn(console, 'log').mockReturnValue();
   plataforma.outraInstancia = true;
   await abrir();
   expect([plataforma.janela, plataforma.codigos]).toEqual([null, [0]]);
+  expect(dito).toHaveBeenCalledWith(expect.stringContaining('já está aberto'));
 
   plataforma = new PlataformaEmMemoria();
   await abrir();
