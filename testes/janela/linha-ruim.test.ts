@@ -28,7 +28,6 @@ test('finds at the next start all the money whose answers the line had lost', as
   banco.close();
   programa = await abrirPrograma({ pasta });
   await programa.ctx.sync.sincronizarAgora();
-  programa.ctx.banco.exec(`UPDATE finalizadora SET pix_dinamico = 1 WHERE tipo = 'PIX'`);
   const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
   await abrirCaixa();
   await ver('Venda vazia');

@@ -41,6 +41,9 @@ export class Catalogo {
       codigoOperador: fiscal + 1,
       pinHash: gerarHashPin(pinsDaDemonstracao()[fiscal]!),
     });
+    // Its charges are those of this back office's bank.
+    const pix = this.itens('finalizadora').find(({ tipo }) => tipo === 'PIX')!;
+    this.mudar('finalizadora', { ...pix, pixDinamico: true });
   }
 
   /** All that a terminal's database holds of a catalogue. */
