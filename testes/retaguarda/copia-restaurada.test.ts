@@ -148,6 +148,7 @@ test.each([
   await parear(copia);
   const pareada = abrir(copia);
   await sincronizar(pareada);
+  expect(pareada.banco.prepare('SELECT count(*) FROM venda').pluck().get()).toBe(5);
   pareada.sessao.entrar(2, '4862');
   await vender(pareada, 2);
   salvarPedido(pareada);

@@ -1,6 +1,9 @@
 import type { EventoFila, TipoEventoFila } from '../../main/servicos/ligacao-retaguarda/fila-envio';
+import type { VendaFinalizada } from '../../main/servicos/venda';
 import { Catalogo } from './catalogo';
 import type { Familia, Pedido } from './servidor';
+
+const VENDAS_POR_PAGINA = 500;
 
 /** What the terminals of each company sent up, and the catalogue that goes down to them. */
 export class Sincronizacao implements Familia {
@@ -12,18 +15,24 @@ export class Sincronizacao implements Familia {
   calar: (evento: EventoFila) => boolean = () => false;
   /** Sales that this back office lost, or never got. */
   readonly vendasPerdidas = new Set<string>();
-  /** What the next question for a terminal's quotes or past answers, as it travels. */
+  /** What the next question for a terminal's quotes answers, as it travels. */
   orcamentos: unknown[] = [];
-  historico: (corpo: Record<string, unknown>, terminalId: string) => unknown = (_, terminalId) => ({
-    versao: 1,
-    terminalId,
-    vendas: [],
-    pedidos: [],
-    sessoes: [],
-    temMais: false,
-    cursor: { vendas: '', pedidos: '', sessoes: '', ate: '' },
-    maiorNumeroVenda: 0,
-  });
+  /** And the next one for its past: what it sold. */
+  historico: (corpo: Record<string, unknown>, terminalId: string) => unknown = ({ cursor }, terminalId) => {
+    const vendas = this.vendas().filter(venda => venda.terminalId === terminalId);
+    const inicio = Number((cursor as { vendas: string } | undefined)?.vendas ?? 0);
+    const fim = inicio + VENDAS_POR_PAGINA;
+    return {
+      versao: 1,
+      terminalId,
+      vendas: vendas.slice(inicio, fim).map(comoLinhas),
+      pedidos: [],
+      sessoes: [],
+      temMais: fim < vendas.length,
+      cursor: { vendas: String(fim), pedidos: '', sessoes: '', ate: '' },
+      maiorNumeroVenda: 0,
+    };
+  };
   private readonly catalogos = new Map<string, Catalogo>();
 
   readonly rotas = {
@@ -70,7 +79,7 @@ export class Sincronizacao implements Familia {
   }
 
   vendas(de?: string) {
-    return this.enviados<{ id: string; numeroLocal: number }>('VENDA_FINALIZADA', de);
+    return this.enviados<VendaFinalizada>('VENDA_FINALIZADA', de);
   }
 
   pedidos(de?: string) {
@@ -83,3 +92,20 @@ export class Sincronizacao implements Familia {
       .map(({ payload }) => payload as T);
   }
 }
+
+/** A sale as a terminal's tables hold it. */
+function comoLinhas({ itens, pagamentos, ...venda }: VendaFinalizada) {
+  return {
+    registro: { ...linha(venda), status: 'FINALIZADA' },
+    itens: itens.map(item => ({ ...linha(item), descricao_snapshot: item.descricao })),
+    pagamentos: pagamentos.map(linha),
+  };
+}
+
+const linha = (objeto: object) =>
+  Object.fromEntries(
+    Object.entries(objeto).map(([campo, valor]) => [
+      campo.replace(/[A-Z]/g, letra => `_${letra.toLowerCase()}`),
+      typeof valor === 'boolean' ? Number(valor) : valor,
+    ]),
+  );
