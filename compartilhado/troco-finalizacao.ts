@@ -17,7 +17,10 @@ export function contaTrocoEmDinheiro(
   return { valido: true, trocoCentavos: pagoCentavos - devidoCentavos, erro: null };
 }
 
-/** Only then is there change; part in cash and the rest another way enters directly. */
+/**
+ * Only then is there change; part in cash and the rest another way enters directly. It decides nothing on screen: the
+ * payment asks the form itself whether it gives change, and only above what remains.
+ */
 export function dinheiroFechaAVenda(dinheiroCentavos: number, restanteCentavos: number): boolean {
   return restanteCentavos > 0 && dinheiroCentavos >= restanteCentavos;
 }

@@ -1,6 +1,26 @@
 import type { StatusNfce, TipoEventoNfce } from '../api/fiscal';
 import { documentoFormatado } from './documento';
 
+/** By law, counted from the moment at which the note entered contingency. */
+export const HORAS_LIMITE_CONTINGENCIA = 24;
+export const HORAS_ALERTA_CONTINGENCIA = 20;
+
+export const STATUS_REENVIAR_NFCE: readonly StatusNfce[] = [
+  'CONTINGENCIA_PENDENTE',
+  'REJEITADA',
+  'EM_FILA',
+  'ENVIADA_SEM_RESPOSTA',
+];
+
+const comZeros = (valor: number | null | undefined, largura: number) =>
+  valor == null ? '-' : String(valor).padStart(largura, '0');
+
+/** As wide as in the access key. */
+export const formatarNumeroNfce = (numero: number | null | undefined): string => comZeros(numero, 9);
+export const formatarSerieNfce = (serie: number | null | undefined): string => comZeros(serie, 3);
+
+// Nothing below decides what a screen shows: those of the notes have words, filters and colours of their own.
+
 /** Cards of a notes monitor; choosing one narrows the list to its states. */
 export const GRUPOS_NFCE = {
   pendentes: ['CONTINGENCIA_PENDENTE', 'EM_FILA', 'ENVIADA_SEM_RESPOSTA'],
@@ -8,10 +28,6 @@ export const GRUPOS_NFCE = {
   rejeitadas: ['REJEITADA', 'DENEGADA'],
   canceladas: ['CANCELADA'],
 } as const satisfies Record<string, readonly StatusNfce[]>;
-
-/** By law, counted from the moment at which the note entered contingency. */
-export const HORAS_LIMITE_CONTINGENCIA = 24;
-export const HORAS_ALERTA_CONTINGENCIA = 20;
 
 const ROTULO_STATUS: Readonly<Record<StatusNfce, string>> = {
   EM_FILA: 'Aguardando envio',
@@ -38,13 +54,6 @@ export const FILTROS_TIPO_EMISSAO = [
   { valor: '9', rotulo: 'Off-line' },
   { valor: '1', rotulo: 'Emissão normal' },
 ] as const;
-
-export const STATUS_REENVIAR_NFCE: readonly StatusNfce[] = [
-  'CONTINGENCIA_PENDENTE',
-  'REJEITADA',
-  'EM_FILA',
-  'ENVIADA_SEM_RESPOSTA',
-];
 
 export const ROTULO_EVENTO_NFCE: Readonly<Record<TipoEventoNfce, string>> = {
   EMISSAO: 'Entrou na fila',
@@ -85,13 +94,6 @@ export function rotuloTipoEmissao(tpEmis: number | null | undefined): string {
   if (tpEmis == null) return '-';
   return FILTROS_TIPO_EMISSAO.find(({ valor }) => valor === String(tpEmis))?.rotulo ?? `Tipo ${tpEmis}`;
 }
-
-const comZeros = (valor: number | null | undefined, largura: number) =>
-  valor == null ? '-' : String(valor).padStart(largura, '0');
-
-/** As wide as in the access key. */
-export const formatarNumeroNfce = (numero: number | null | undefined): string => comZeros(numero, 9);
-export const formatarSerieNfce = (serie: number | null | undefined): string => comZeros(serie, 3);
 
 /** The stored default of zero is no attempt. */
 export function textoTentativas(tentativas: number, enviadaEm: string | null | undefined): string {
