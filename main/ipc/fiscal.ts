@@ -1,7 +1,7 @@
 import type { FiltroNotas, NotaUi, Resposta, StatusNfce } from '../../compartilhado/api';
 import type { ServicoFiscal } from '../servicos/fiscal';
 import { JA_EXISTE } from '../servicos/fiscal/envios';
-import type { NotaNfce, RepositorioNotas } from '../servicos/fiscal/repositorio-notas';
+import type { NotaListada, RepositorioNotas } from '../servicos/fiscal/repositorio-notas';
 import type { ServicoLiberacao } from '../servicos/liberacao';
 import type { ServicoSessao } from '../servicos/operadores/sessao';
 import type { Tratadores } from './contrato';
@@ -104,7 +104,7 @@ const STATUS_DO_FILTRO: Partial<Record<FiltroNotas, StatusNfce[]>> = {
 };
 
 function notasParaTela(notas: RepositorioNotas, filtro: FiltroNotas = 'HOJE'): NotaUi[] {
-  if (filtro === 'TODAS') return notas.listar({ limite: 500 }).map(paraNotaUi);
+  if (filtro === 'TODAS') return notas.listarComPendencias(500).map(paraNotaUi);
   const status = STATUS_DO_FILTRO[filtro];
   if (status) return notas.listar({ status }).map(paraNotaUi);
   const meiaNoite = new Date();
@@ -112,7 +112,7 @@ function notasParaTela(notas: RepositorioNotas, filtro: FiltroNotas = 'HOJE'): N
   return notas.listar({ desde: meiaNoite.toISOString() }).map(paraNotaUi);
 }
 
-function paraNotaUi(nota: NotaNfce): NotaUi {
+function paraNotaUi(nota: NotaListada): NotaUi {
   const { status, codigoRejeicao, motivoRejeicao } = nota;
   // Once it was sent again, a refusal is over; that SEFAZ has the note already is not.
   const vale = status === 'REJEITADA' || status === 'DENEGADA' || JA_EXISTE.has(codigoRejeicao ?? 0);
@@ -141,7 +141,7 @@ function paraNotaUi(nota: NotaNfce): NotaUi {
   };
 }
 
-function horasEmContingencia({ status, dhContingencia }: NotaNfce): number | null {
+function horasEmContingencia({ status, dhContingencia }: NotaListada): number | null {
   if (status !== 'CONTINGENCIA_PENDENTE' || !dhContingencia) return null;
   return Math.floor((Date.now() - Date.parse(dhContingencia)) / 360_000) / 10;
 }

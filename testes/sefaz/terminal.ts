@@ -59,9 +59,11 @@ export function esquecerPacote(banco: Banco): void {
 
 /** What an earlier run of the stand-in authorised. */
 export function notasAceitas(banco: Banco): NotaNaSefaz[] {
-  return new RepositorioNotas(banco)
+  const notas = new RepositorioNotas(banco);
+  return notas
     .listar({ status: ['AUTORIZADA', 'CANCELADA'], limite: 10_000 })
     .filter(({ ambiente }) => ambiente === 'HOMOLOGACAO')
+    .map(({ id }) => notas.porId(id)!)
     .map(nota => ({
       chaveAcesso: nota.chaveAcesso!,
       serie: nota.serie!,

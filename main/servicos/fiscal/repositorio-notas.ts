@@ -38,6 +38,9 @@ export interface NotaNfce {
   clienteNome: string | null;
 }
 
+/** For a list: thousands of XMLs would stop the checkout. */
+export type NotaListada = Omit<NotaNfce, 'xmlAssinado' | 'xmlProtocolo'>;
+
 /** What the queue decides by. Read with their XML, the notes of some days offline would stop the checkout. */
 export interface NotaPendente extends Pick<NotaNfce, 'id' | 'ambiente' | 'numero' | 'status' | 'tentativas'> {
   construida: 0 | 1;
@@ -78,13 +81,18 @@ export interface EventoDaNota {
 }
 
 const AMBIENTE = `CASE n.ambiente WHEN 'PRODUCAO' THEN 'PRODUCAO' ELSE 'HOMOLOGACAO' END AS ambiente`;
-const CAMPOS = `n.id, n.venda_id AS vendaId, n.terminal_id AS terminalId, n.operador_id AS operadorId, ${AMBIENTE},
-  ${Object.entries(COLUNAS).map(([campo, coluna]) => `n.${coluna} AS ${campo}`)},
+const campos = (
+  colunas = Object.entries(COLUNAS),
+) => `n.id, n.venda_id AS vendaId, n.terminal_id AS terminalId,
+  n.operador_id AS operadorId, ${AMBIENTE}, ${colunas.map(([campo, coluna]) => `n.${coluna} AS ${campo}`)},
   n.valor_total_centavos AS valorTotalCentavos, n.criada_em AS criadaEm, n.atualizada_em AS atualizadaEm`;
-const SEM_VENDA = `SELECT ${CAMPOS}, NULL AS numeroVenda, NULL AS clienteNome FROM nota_fiscal_consumidor n`;
-const COM_VENDA = `SELECT ${CAMPOS}, v.numero_local AS numeroVenda, coalesce(v.cliente_nome, c.nome) AS clienteNome
+const DA_VENDA = `v.numero_local AS numeroVenda, coalesce(v.cliente_nome, c.nome) AS clienteNome
   FROM nota_fiscal_consumidor n LEFT JOIN venda v ON v.id = n.venda_id LEFT JOIN cliente c ON c.id = v.cliente_id`;
+const SEM_VENDA = `SELECT ${campos()}, NULL AS numeroVenda, NULL AS clienteNome FROM nota_fiscal_consumidor n`;
+const COM_VENDA = `SELECT ${campos()}, ${DA_VENDA}`;
+const LISTA = `SELECT ${campos(Object.entries(COLUNAS).filter(([campo]) => !campo.startsWith('xml')))}, ${DA_VENDA}`;
 const PENDENTES = `status IN ('EM_FILA', 'ENVIADA_SEM_RESPOSTA', 'CONTINGENCIA_PENDENTE') AND historico_restaurado = 0`;
+const RECUSADAS = `status IN ('REJEITADA', 'DENEGADA') AND historico_restaurado = 0`;
 
 const NA_VEZ = '(proxima_tentativa_em IS NULL OR proxima_tentativa_em <= ? OR proxima_tentativa_em > ?)';
 const MAIOR_ESPERA_MS = 120_000;
@@ -268,16 +276,28 @@ export class RepositorioNotas {
     status?: StatusNfce[];
     desde?: string;
     limite?: number;
-  } = {}): NotaNfce[] {
+  } = {}): NotaListada[] {
     const condicoes = [
       ...(status.length > 0 ? [`n.status IN (${status.map(() => '?')})`] : []),
       ...(desde ? ['n.criada_em >= ?'] : []),
     ];
-    return preparar<NotaNfce>(
+    return preparar<NotaListada>(
       this.banco,
-      `${COM_VENDA} ${condicoes.length > 0 ? `WHERE ${condicoes.join(' AND ')}` : ''}
+      `${LISTA} ${condicoes.length > 0 ? `WHERE ${condicoes.join(' AND ')}` : ''}
        ORDER BY n.criada_em DESC, n.rowid DESC LIMIT ?`,
     ).all(...status, ...(desde ? [desde] : []), limite);
+  }
+
+  /** The latest, and every older one that is refused or waits: only from the list can a person send it again. */
+  listarComPendencias(limite: number): NotaListada[] {
+    return preparar<NotaListada>(
+      this.banco,
+      `${LISTA} WHERE n.id IN (
+         SELECT id FROM (SELECT id FROM nota_fiscal_consumidor ORDER BY criada_em DESC, rowid DESC LIMIT ?)
+         UNION SELECT id FROM nota_fiscal_consumidor WHERE ${PENDENTES}
+         UNION SELECT id FROM nota_fiscal_consumidor WHERE ${RECUSADAS})
+       ORDER BY n.criada_em DESC, n.rowid DESC`,
+    ).all(limite);
   }
 
   /** Asked for after every item of a sale: each count is a short walk along an index. */
@@ -292,8 +312,7 @@ export class RepositorioNotas {
       `SELECT
          (SELECT count(*) FROM nota_fiscal_consumidor WHERE status = 'AUTORIZADA' AND criada_em >= ?) AS emitidasHoje,
          (SELECT count(*) FROM nota_fiscal_consumidor WHERE ${PENDENTES}) AS pendentes,
-         (SELECT count(*) FROM nota_fiscal_consumidor
-          WHERE status IN ('REJEITADA', 'DENEGADA') AND historico_restaurado = 0) AS rejeitadas,
+         (SELECT count(*) FROM nota_fiscal_consumidor WHERE ${RECUSADAS}) AS rejeitadas,
          (SELECT min(dh_contingencia) FROM nota_fiscal_consumidor
           WHERE status = 'CONTINGENCIA_PENDENTE' AND historico_restaurado = 0) AS contingenciaMaisAntiga`,
     ).get(desde)!;
