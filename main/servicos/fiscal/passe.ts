@@ -22,6 +22,7 @@ const HORA_RECUSADA: ReadonlySet<number | null> = new Set([228, 703, EMISSAO_ATR
 const NUMERO_COM_OUTRA_CHAVE = 539;
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
 const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, NUMERO_COM_OUTRA_CHAVE]);
+const SERIE_RECUSADA = 266;
 /** Counts as so many tries: the next one comes after the longest wait. */
 const APOS_BLOQUEIO = Number.POSITIVE_INFINITY;
 const SOBRA_DA_HOMOLOGACAO =
@@ -100,7 +101,8 @@ function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNf
   exigirHistorico(nucleo, nota);
   tomarRegrasDeHoje(nucleo.banco, passe.pacote, nota);
   const codigo = nota.status === 'REJEITADA' ? nota.codigoRejeicao : null;
-  const semNumero = NUMERO_PERDIDO.has(codigo);
+  const semSerie = codigo === SERIE_RECUSADA && nota.serie !== passe.pacote.serie;
+  const semNumero = semSerie || NUMERO_PERDIDO.has(codigo);
   const noPapel = nota.status === 'CONTINGENCIA_PENDENTE' || nota.chaveAcesso !== null;
   const offline = nota.tpEmis === 9 && noPapel && !semNumero && !HORA_RECUSADA.has(codigo);
   const numerada = semNumero ? { ...nota, serie: null, numero: null } : nota;

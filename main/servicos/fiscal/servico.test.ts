@@ -259,6 +259,29 @@ test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
   },
 );
 
+test('sends a note whose series SEFAZ refuses under a number of the series that the office has given since', async () => {
+  e.sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  const { notaId: noPapel } = await e.vender();
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 266 });
+  await e.fiscal.processarFila();
+  const { notaId } = await e.vender();
+  const reenviar = async () => {
+    for (const id of [noPapel, notaId]) await e.fiscal.processarNota(id);
+    return [noPapel, notaId].map(nota).map(({ status, serie, numero }) => [status, serie, numero]);
+  };
+  expect(await reenviar()).toEqual([
+    ['REJEITADA', 1, 1],
+    ['REJEITADA', 1, 2],
+  ]);
+  e.repositorio.gravarPacote(pacoteDeTeste({ serie: 7 }));
+  e.repositorio.gravarFaixa({ ambiente: 'PRODUCAO', serie: 7, numeroInicial: 301, numeroFinal: 400 });
+  e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  expect(await reenviar()).toEqual([
+    ['AUTORIZADA', 7, 301],
+    ['AUTORIZADA', 7, 302],
+  ]);
+});
+
 test('takes no number for a note that cannot be built, and skips numbers that are voided or in use', async () => {
   e.repositorio.gravarCredenciais({
     ambiente: 'PRODUCAO',
