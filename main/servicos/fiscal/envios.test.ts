@@ -110,6 +110,36 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
   });
 });
 
+test.each([
+  { recusa: 778, consulta: null, novoNumero: true },
+  { recusa: 999, consulta: null, novoNumero: false },
+  { recusa: 778, consulta: recusa(108, null), novoNumero: false },
+  { recusa: 778, consulta: recusa(999, null), novoNumero: false },
+  { recusa: 778, consulta: recusa(301, null), novoNumero: true },
+])(
+  'gives up a number that another register took since only if it can be no note of the sale ($recusa, $consulta.codigo)',
+  async caso => {
+    e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: caso.recusa });
+    const { notaId } = await e.vender();
+    const deOutroCaixa = `${nota(notaId).chaveAcesso!.slice(0, 35)}123456789`;
+    const autorizadoEm = new Date().toISOString();
+    const protocolo = '135000000000001';
+    const outra = { chaveAcesso: deOutroCaixa, serie: 1, numero: 1, protocolo, autorizadoEm, xml: '' };
+    e.sefaz.lembrar({ ...outra, cancelamento: null });
+    e.avancar(MINUTO);
+    e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 539 });
+
+    const { consulta } = caso;
+    if (consulta) e.sefaz.consultarProtocolo = async () => consulta;
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId)).toMatchObject(
+      caso.novoNumero ? { status: 'AUTORIZADA', numero: 2 } : { status: 'REJEITADA', codigoRejeicao: 539 },
+    );
+  },
+);
+
 test('lets a note end as refused once SEFAZ can have nothing of it', async () => {
   const { transmitir } = e.sefaz;
   e.sefaz.transmitir = async () => SEM_RESPOSTA;

@@ -13,6 +13,8 @@ const NAO_SAIU = 0;
 export const INEXISTENTE = 217;
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
+/** SEFAZ's own failure: it may have kept the note all the same. */
+const ERRO_DA_SEFAZ = 999;
 
 const DA_NOTA = `nota_id = ? AND tipo = 'TENTATIVA_ENVIO'`;
 const SEM_RESPOSTA = `(codigo_sefaz IS NULL OR codigo_sefaz IN (${[...LOTE_SEM_RESPOSTA]}))`;
@@ -59,6 +61,15 @@ export class EnviosDasNotas {
       `SELECT 1 FROM evento_nfce WHERE ${DA_NOTA} AND (${SEM_RESPOSTA} OR ${EXISTENTE}) LIMIT 1`,
     ).get(notaId);
     return aberto === undefined;
+  }
+
+  /** None was even struck off on the word of a query: what SEFAZ has under the number is another sale's. */
+  todosRecusados(notaId: string): boolean {
+    const duvidoso = preparar(
+      this.banco,
+      `SELECT 1 FROM evento_nfce WHERE ${DA_NOTA} AND codigo_sefaz IN (${INEXISTENTE}, ${ERRO_DA_SEFAZ}) LIMIT 1`,
+    ).get(notaId);
+    return duvidoso === undefined && this.podeTrocarChave(notaId);
   }
 
   ficouSemResposta(notaId: string): void {

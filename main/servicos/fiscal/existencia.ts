@@ -61,19 +61,22 @@ export async function consultarExistencia(
 /**
  * Is it another sale's note that SEFAZ has under this number? It may be this one's own: an earlier version of the
  * program gave up keys too soon, and an old copy of the database doesn't know them. Another number would bring the
- * sale a second note.
+ * sale a second note. An answer without a protocol says nothing, unless it is a denial.
  */
 export async function numeroDeOutraVenda(
   nucleo: NucleoFiscal,
   passe: Passe,
   { id, chaveAcesso, motivoRejeicao, criadaEm }: NotaNfce,
 ): Promise<boolean> {
+  const soRecusas = nucleo.envios.todosRecusados(id);
   const naSefaz = /chNFe: *([0-9]{44})/.exec(motivoRejeicao ?? '')?.[1];
-  if (!naSefaz || numeroDaChave(naSefaz) !== numeroDaChave(chaveAcesso ?? '')) return true;
+  if (!naSefaz) return soRecusas;
+  if (numeroDaChave(naSefaz) !== numeroDaChave(chaveAcesso ?? '')) return true;
   const resposta = await consultarProtocolo(nucleo, passe, { id, chaveAcesso: naSefaz });
-  if (!resposta.ok || resposta.codigo === INEXISTENTE || resposta.codigo === CONSUMO_INDEVIDO) return false;
-  const { protocolo, autorizadoEm } = resposta;
-  return !protocolo || Date.parse(autorizadoEm ?? '') < Date.parse(criadaEm) - DIFERENCA_DOS_RELOGIOS_MS;
+  if (!resposta.ok) return false;
+  const { codigo, mensagem, protocolo, autorizadoEm } = resposta;
+  if (!protocolo) return traduzirRejeicao(codigo, mensagem).grupo === 'DENEGACAO';
+  return soRecusas || Date.parse(autorizadoEm ?? '') < Date.parse(criadaEm) - DIFERENCA_DOS_RELOGIOS_MS;
 }
 
 /** A cancelled note's answer still holds its authorisation: only the reply's own, first code tells. */
