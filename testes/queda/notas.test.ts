@@ -2,6 +2,7 @@
 // SEMENTE repeats the draws of an earlier one.
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import path from 'node:path';
@@ -13,11 +14,11 @@ import { criarSorteio } from '../apoio/sorteio';
 import { type FalhaDeRede, iniciarSefaz } from '../sefaz';
 import { criarCertificados } from '../sefaz/certificados';
 import { CNPJ_DA_LOJA, prepararTerminal } from '../sefaz/terminal';
+import { RelogioComum } from './relogio';
 
 const VENDAS = Number(process.env.VENDAS ?? 50);
 const VENDAS_ATE_CAIR = VENDAS > 100 ? 20 : 12;
 const SEMENTE = Number(process.env.SEMENTE ?? Date.now() % 1_000_000);
-const MINUTO = 60_000;
 
 const sortear = criarSorteio(SEMENTE);
 
@@ -30,10 +31,10 @@ const FALHAS: [vezes: number, falha: FalhaDeRede][] = [
   [5, { tipo: 'PERDE_PEDIDO', calado: true }],
   [20, { tipo: 'REJEITA', codigo: 778 }],
   [10, { tipo: 'REJEITA', codigo: 228 }],
-  [10, { tipo: 'REJEITA', codigo: 656 }],
+  [1, { tipo: 'REJEITA', codigo: 656 }],
   [20, { tipo: 'PARALISADO' }],
 ];
-const ATRASO_DA_CONSULTA_MS = 4000;
+const ATRASO_DA_CONSULTA_MS = 5 * 60_000;
 
 const falhas: Record<string, number> = {};
 let semRede = 0;
@@ -75,21 +76,22 @@ test(
   'ends every note as the tax authority has it, whatever fails on the way',
   async () => {
     console.log(`${VENDAS} vendas, semente ${SEMENTE}`);
-    // From noon on, so that no run meets the end of a day.
-    let adiantado = new Date().setHours(12, 0, 0, 0) - Date.now();
-    const sefaz = await iniciarSefaz({
-      certificados: criarCertificados(CNPJ_DA_LOJA),
-      relogio: () => new Date(Date.now() + adiantado),
-    });
-    const retaguarda = await abrirRetaguarda();
     const { banco, caminho, fechar } = abrirBancoDeTeste();
+    const arquivoDoRelogio = `${caminho}.relogio`;
+    writeFileSync(arquivoDoRelogio, '');
+    const relogio = new RelogioComum(arquivoDoRelogio);
+    const agora = () => new Date(Date.now() + relogio.adiantadoMs);
+    // From tomorrow's early morning on, so that no run meets the end of a day.
+    relogio.avancar(Math.round((new Date().setHours(24 + 5, 0, 0, 0) - Date.now()) / 1000));
+    const sefaz = await iniciarSefaz({ certificados: criarCertificados(CNPJ_DA_LOJA), relogio: agora });
+    const retaguarda = await abrirRetaguarda();
     aplicarSeed(banco);
-    prepararTerminal(banco, sefaz, new Date(Date.now() + adiantado));
+    prepararTerminal(banco, sefaz, agora());
     banco.prepare('UPDATE identidade_terminal SET url_retaguarda = ?').run(retaguarda.url);
 
     const ligar = (modo = 'vender') => {
       const programa = path.join(import.meta.dirname, 'emitir.ts');
-      const argumentos = [caminho, sortear(1_000_000), adiantado, modo].map(String);
+      const argumentos = [caminho, sortear(1_000_000), arquivoDoRelogio, modo].map(String);
       const processo = spawn(process.execPath, ['--import', 'tsx', programa, ...argumentos], {
         stdio: ['ignore', 'pipe', 'pipe'],
       });
@@ -107,7 +109,8 @@ test(
       let quedas = 0;
       while (confirmadas.length < VENDAS) {
         const { processo, vendas, fim, erros } = ligar();
-        const ate = 1 + sortear(2 * VENDAS_ATE_CAIR);
+        // In a long run some live for an hour and more: only then can a note be given up that never arrived.
+        const ate = 1 + sortear(VENDAS > 100 && sortear(4) === 0 ? 400 : 2 * VENDAS_ATE_CAIR);
         while (vendas.length < ate && processo.exitCode === null)
           await Promise.race([once(processo.stdout, 'data'), fim]);
         await esperar(sortear(300));
@@ -118,10 +121,9 @@ test(
         quedas++;
         // Nothing here prints: what waits for paper would only be tried again and again.
         banco.prepare(`UPDATE fila_impressao SET status = 'IMPRESSO'`).run();
-        if (sortear(3) === 0) adiantado += sortear(12) * MINUTO;
+        if (sortear(3) === 0) relogio.avancar(sortear(12) * 60);
       }
       sefaz.roteiro = null;
-      sefaz.autoridade.atrasoDaConsultaMs = 0;
       const { fim, erros } = ligar('acertar');
       expect([await fim, erros()]).toEqual([[0, null], '']);
 
@@ -149,6 +151,7 @@ test(
           .sort(porChave),
       );
       expect(notas.filter(({ danfes }) => danfes !== 1)).toEqual([]);
+      expect(sefaz.autoridade.consumo.bloqueios).toBe(0);
       // A number that came with a second key.
       expect(sefaz.chamadas.filter(({ resposta }) => resposta?.includes('<cStat>539<'))).toEqual([]);
       expect(notas.map(({ vendaId, status, chave }) => [vendaId, status, chave])).toEqual(

@@ -6,6 +6,7 @@ import type {
   RespostaConsultaProtocolo,
   RespostaEvento,
 } from '../../main/servicos/fiscal/sefaz';
+import { ConsumoDaLoja } from './consumo';
 import { respostaDaConsulta } from './respostas';
 import { chaveDoXml, ProvedorSefazSimulado, recusa, SEM_RESPOSTA, texto } from './simulado';
 
@@ -32,6 +33,7 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
   readonly notas = new Map<string, NotaNaSefaz>();
   /** What it took in since then its query doesn't know yet. */
   atrasoDaConsultaMs = 0;
+  readonly consumo = new ConsumoDaLoja(() => Date.parse(this.agora()));
 
   /** With a clock, a normal note of another time is refused, as the real one does. */
   constructor(private readonly relogio?: () => Date) {
@@ -52,6 +54,7 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     if (impedimento) {
       this.chamadas.transmitir++;
       this.ultimoEnvio = { lote, xml };
+      this.consumo.recusar(chave!, impedimento);
       const motivo = texto(impedimento).replace(/(?<=chNFe: )9+/, this.chaveDoNumero(chave!) ?? '');
       return tipo === 'ENVIA_E_SOME' ? SEM_RESPOSTA : recusa(impedimento, chave, motivo);
     }
@@ -65,8 +68,10 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
   }
 
   override async consultarProtocolo(chaveAcesso: string): Promise<RespostaConsultaProtocolo | FalhaSefaz> {
-    const { comportamento } = this;
-    const bloqueada = comportamento.tipo === 'REJEITA' && comportamento.codigo === CONSUMO_INDEVIDO;
+    const { comportamento, consumo } = this;
+    consumo.perguntar(chaveAcesso);
+    const bloqueada =
+      consumo.bloqueada || (comportamento.tipo === 'REJEITA' && comportamento.codigo === CONSUMO_INDEVIDO);
     if (bloqueada || this.recente(this.notas.get(chaveAcesso)?.autorizadoEm)) {
       this.chamadas.consulta++;
       return recusa(bloqueada ? CONSUMO_INDEVIDO : 217, null);
@@ -91,6 +96,7 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
     const recusado = (codigo: number) => {
       return { ...resposta, codigo, mensagem: texto(codigo), protocolo: null, registradoEm: null };
     };
+    if (this.consumo.bloqueada) return recusado(CONSUMO_INDEVIDO);
     const ocorridoEm = /<dhEvento>([^<]+)<\/dhEvento>/.exec(xml)?.[1] ?? '';
     if (Date.parse(ocorridoEm) < Date.parse(nota.autorizadoEm)) return recusado(579);
     if (tipo !== 'ENVIA_E_SOME' && nota.cancelamento) return recusado(573);
@@ -116,6 +122,7 @@ export class AutoridadeDeTeste extends ProvedorSefazSimulado {
   }
 
   private impedimento(chave: string, xml: string): number | null {
+    if (this.consumo.bloqueada) return CONSUMO_INDEVIDO;
     const anterior = this.notas.get(chave);
     if (anterior) return anterior.cancelamento ? 218 : 204;
     if (this.chaveDoNumero(chave)) return 539;

@@ -141,6 +141,15 @@ test('cancels a note whose cancellation gets no answer', async () => {
   expect(await cliente.transmitir(xml, '1')).toMatchObject({ codigo: 218 });
 });
 
+test('has enough of a store that asks about a key for the tenth time', async () => {
+  const { chaveAcesso, xml } = nota(1);
+  for (let vez = 1; vez < 10; vez++)
+    expect(await cliente.consultarProtocolo(chaveAcesso)).toMatchObject({ codigo: 217 });
+  expect(await cliente.consultarProtocolo(chaveAcesso)).toMatchObject({ codigo: 656 });
+  expect(await cliente.transmitir(xml, '1')).toMatchObject({ codigo: 656 });
+  expect([sefaz.autoridade.consumo.bloqueios, sefaz.autoridade.notas.size]).toEqual([1, 0]);
+});
+
 test('lets nobody in without a certificate of its root', async () => {
   const estranho = criarCertificados();
   sefaz.certificados.pfx = estranho.pfx;

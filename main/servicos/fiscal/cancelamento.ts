@@ -4,12 +4,12 @@ import {
   montarEventoCompleto,
   validarJustificativa,
 } from '../../../compartilhado/fiscal/eventos';
-import { pedeContingencia, traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
+import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao } from '../../dados/conexao';
 import { assinarElemento } from './certificado/assinatura';
 import { abrirPasse, type Passe } from './construcao';
 import { consultaDizCancelada, consultarProtocolo, PROCESSAMENTO_MAXIMO_MS } from './existencia';
-import type { NucleoFiscal } from './nucleo';
+import { adiar, type NucleoFiscal } from './nucleo';
 import type { EventoDaNota, NotaNfce } from './repositorio-notas';
 
 export interface ResultadoCancelamento {
@@ -24,7 +24,7 @@ const JA_REGISTRADO: ReadonlySet<number> = new Set([218, 420, 573]);
 
 const PEDIDO = 'Envio do pedido à SEFAZ.';
 const SEM_RESPOSTA =
-  'A SEFAZ não respondeu, e a nota pode já estar cancelada. O caixa consulta sozinho: confira a nota antes de tentar de novo.';
+  'A SEFAZ ainda não confirmou o cancelamento, e a nota pode já estar cancelada. O caixa consulta sozinho: confira a nota antes de tentar de novo.';
 
 const recusa = (mensagem: string): ResultadoCancelamento => ({ ok: false, mensagem, protocolo: null });
 
@@ -116,10 +116,11 @@ export async function conferirCancelamentos(
     if (!passe || emCurso(nota.id) || nota.ambiente !== passe.pacote.ambiente) continue;
     const perguntadaEm = nucleo.envios.cronometro();
     const situacao = await perguntar(nucleo, passe, nota);
-    if (situacao === 'SEM_PROVA' || emCurso(nota.id)) continue;
+    if (emCurso(nota.id)) continue;
+    const esperou = nucleo.envios.semRespostaHa(nota.id, perguntadaEm) > PROCESSAMENTO_MAXIMO_MS;
     if (situacao === 'CANCELADA') concluir(nucleo, nota, null);
-    else if (nucleo.envios.semRespostaHa(nota.id, perguntadaEm) > PROCESSAMENTO_MAXIMO_MS)
-      continuaValida(nucleo, nota, '');
+    else if (situacao === 'VALIDA' && esperou) continuaValida(nucleo, nota, '');
+    else nucleo.notas.atualizar(nota.id, adiar(nucleo, nota));
   }
 }
 
@@ -131,7 +132,7 @@ async function perguntar(
   const resposta = await consultarProtocolo(nucleo, passe, nota);
   if (!resposta.ok) return 'SEM_PROVA';
   if (consultaDizCancelada(resposta)) return 'CANCELADA';
-  return pedeContingencia(resposta.codigo) ? 'SEM_PROVA' : 'VALIDA';
+  return resposta.protocolo ? 'VALIDA' : 'SEM_PROVA';
 }
 
 function continuaValida({ notas }: NucleoFiscal, { id }: NotaNfce, mensagem: string): ResultadoCancelamento {

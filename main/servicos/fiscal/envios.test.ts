@@ -48,10 +48,12 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
   test('is never built anew once SEFAZ said that it has it, however long the query knows nothing', async () => {
     await perder();
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
-    for (const minutos of [0, 2, 10]) {
+    for (const minutos of [0, 2, 20]) {
       e.avancar(minutos * MINUTO);
       await e.fiscal.processarNota(notaId);
     }
+    // Sent again once: after that answer it is only asked about.
+    expect(e.sefaz.chamadas.transmitir).toBe(2);
     expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
     expect(naSefaz()).toEqual([chaveAcesso]);
   });
@@ -148,12 +150,12 @@ test('lets a note end as refused once SEFAZ can have nothing of it', async () =>
   e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
   await e.fiscal.processarNota(notaId);
   expect(nota(notaId).status).toBe('ENVIADA_SEM_RESPOSTA');
-  e.avancar(MINUTO + 1);
+  e.avancar(10 * MINUTO + 1);
   await e.fiscal.processarNota(notaId);
   expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 778 });
 });
 
-test('sends a note again though SEFAZ refuses its many queries, two minutes after the last', async () => {
+test('sends a note again though SEFAZ refuses its many queries', async () => {
   const { transmitir } = e.sefaz;
   e.sefaz.transmitir = async () => SEM_RESPOSTA;
   const { notaId } = await e.vender();
@@ -161,9 +163,6 @@ test('sends a note again though SEFAZ refuses its many queries, two minutes afte
   e.sefaz.consultarProtocolo = async () => recusa(656, null);
   await e.fiscal.processarFila();
   e.sefaz.transmitir = transmitir;
-  e.avancar(2 * MINUTO - 1000);
-  expect(await e.fiscal.processarFila()).toEqual({ processadas: 0, resolvidas: 0 });
-  e.avancar(1000);
   expect(await e.fiscal.processarFila()).toEqual({ processadas: 1, resolvidas: 1 });
   expect(naSefaz()).toEqual([chaveAcesso]);
 });

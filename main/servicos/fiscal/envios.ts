@@ -9,7 +9,7 @@ export const AUTORIZADAS: ReadonlySet<number> = new Set([100, 120, 150]);
 /** SEFAZ holds this very key, whatever its query says. */
 export const JA_EXISTE: ReadonlySet<number> = new Set([204, 218]);
 /** Kept in place of an answer's code: the XML never left whole. */
-const NAO_SAIU = 0;
+export const NAO_SAIU = 0;
 export const INEXISTENTE = 217;
 /** The batch was taken in or is being worked on: nothing is said about the note. */
 const LOTE_SEM_RESPOSTA: ReadonlySet<number> = new Set([103, 104, 105]);
@@ -61,6 +61,15 @@ export class EnviosDasNotas {
       `SELECT 1 FROM evento_nfce WHERE ${DA_NOTA} AND (${SEM_RESPOSTA} OR ${EXISTENTE}) LIMIT 1`,
     ).get(notaId);
     return aberto === undefined;
+  }
+
+  /** SEFAZ said so: sent again, it would only be refused. */
+  naSefaz(notaId: string): boolean {
+    const aceito = preparar(
+      this.banco,
+      `SELECT 1 FROM evento_nfce WHERE ${DA_NOTA} AND ${EXISTENTE} LIMIT 1`,
+    ).get(notaId);
+    return aceito !== undefined;
   }
 
   /** None was even struck off on the word of a query: what SEFAZ has under the number is another sale's. */

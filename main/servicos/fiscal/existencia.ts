@@ -1,48 +1,77 @@
 // Does the note exist at SEFAZ? Whenever an answer was lost, only a protocol query can tell.
 
 import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
-import { emTransacao } from '../../dados/conexao';
+import { emTransacao, preparar } from '../../dados/conexao';
 import type { Passe } from './construcao';
 import { gravarComDanfe } from './danfe-da-nota';
-import { AUTORIZADAS, INEXISTENTE } from './envios';
+import { AUTORIZADAS, INEXISTENTE, NAO_SAIU } from './envios';
 import { type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
-import type { MudancaDaNota, NotaNfce } from './repositorio-notas';
+import { MAIOR_ESPERA_MS, type MudancaDaNota, type NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaConsultaProtocolo } from './sefaz';
 
 const CANCELADAS: ReadonlySet<number> = new Set([101, 151, 155]);
 export const CONSUMO_INDEVIDO = 656;
-/** What SEFAZ doesn't know yet it may still be working on. */
-export const PROCESSAMENTO_MAXIMO_MS = 60_000;
+/** After one more about the same key, SEFAZ shuts the whole store out. */
+const PERGUNTAS_POR_HORA = 9;
+/** What SEFAZ doesn't know yet it may still be working on, and its query runs some minutes behind at times. */
+export const PROCESSAMENTO_MAXIMO_MS = 10 * 60_000;
 const DIFERENCA_DOS_RELOGIOS_MS = 5 * 60_000;
 /** Issuer, model, series and number. */
 const numeroDaChave = (chave: string) => chave.slice(6, 34);
 
-/** What the protocol query said, when it didn't settle the note. BLOQUEADA: SEFAZ refuses so many requests. */
-export type Existencia = ResultadoNota | 'SEM_PROVA' | 'BLOQUEADA';
+/** From when on SEFAZ may be asked about the note again; null when it may be now. */
+export function proximaPergunta({ banco, agora }: NucleoFiscal, notaId: string): string | null {
+  const momento = agora().getTime();
+  // Either way: the clock may have been set back since.
+  const naHora = `criado_em > @desde AND criado_em < @ate`;
+  const { ultima } = preparar<{ ultima: string | null }>(
+    banco,
+    `SELECT max(criado_em) AS ultima FROM (
+       SELECT criado_em FROM evento_nfce WHERE codigo_sefaz = ${CONSUMO_INDEVIDO} AND ${naHora}
+       UNION ALL SELECT * FROM (
+         SELECT criado_em FROM evento_nfce
+         WHERE nota_id = @notaId AND ${naHora} AND tipo = 'CONSULTA_PROTOCOLO' AND codigo_sefaz IS NOT ${NAO_SAIU}
+         ORDER BY criado_em DESC LIMIT 1 OFFSET ${PERGUNTAS_POR_HORA - 1}))`,
+  ).get({
+    notaId,
+    desde: new Date(momento - MAIOR_ESPERA_MS).toISOString(),
+    ate: new Date(momento + MAIOR_ESPERA_MS).toISOString(),
+  })!;
+  return ultima && new Date(Math.min(Date.parse(ultima), momento) + MAIOR_ESPERA_MS).toISOString();
+}
 
-/** Asks, and keeps the answer in the note's history. */
+/** Asks if SEFAZ may be asked. The question counts before it leaves, also for a program that restarts again and again. */
 export async function consultarProtocolo(
-  { notas }: NucleoFiscal,
+  nucleo: NucleoFiscal,
   { provedor }: Passe,
   { id, chaveAcesso }: Pick<NotaNfce, 'id' | 'chaveAcesso'>,
 ): Promise<RespostaConsultaProtocolo | FalhaSefaz> {
-  const resposta = await provedor.consultarProtocolo(chaveAcesso!);
-  notas.registrarEvento(id, 'CONSULTA_PROTOCOLO', {
-    codigoSefaz: resposta.ok ? resposta.codigo : null,
-    mensagemSefaz: resposta.ok ? resposta.mensagem : resposta.erro,
+  if (proximaPergunta(nucleo, id))
+    return { ok: false, fase: 'CONEXAO', erro: 'A SEFAZ já foi consultada demais nesta hora.' };
+  const eventoId = nucleo.notas.registrarEvento(id, 'CONSULTA_PROTOCOLO', {
+    mensagemSefaz: 'Consulta sem resposta.',
   });
+  const resposta = await provedor.consultarProtocolo(chaveAcesso!);
+  const [codigo, mensagem] = resposta.ok
+    ? [resposta.codigo, resposta.mensagem]
+    : [resposta.fase === 'CONEXAO' ? NAO_SAIU : null, resposta.erro];
+  preparar(nucleo.banco, 'UPDATE evento_nfce SET codigo_sefaz = ?, mensagem_sefaz = ? WHERE id = ?').run(
+    codigo,
+    mensagem,
+    eventoId,
+  );
   return resposta;
 }
 
-/** An authorisation that SEFAZ holds is adopted; sendings that it never got are struck off. */
+/** An authorisation that SEFAZ holds is adopted; sendings that it never got are struck off. Null settles nothing. */
 export async function consultarExistencia(
   nucleo: NucleoFiscal,
   passe: Passe,
   nota: NotaNfce,
-): Promise<Existencia> {
+): Promise<ResultadoNota | null> {
   const perguntadaEm = nucleo.envios.cronometro();
   const resposta = await consultarProtocolo(nucleo, passe, nota);
-  if (!resposta.ok) return 'SEM_PROVA';
+  if (!resposta.ok) return null;
   if (consultaDizCancelada(resposta)) return adotarCancelamento(nucleo, nota, resposta);
   if (AUTORIZADAS.has(resposta.codigo) && resposta.protocolo)
     return autorizar(nucleo, passe, nota, resposta, {
@@ -54,8 +83,7 @@ export async function consultarExistencia(
   if (resposta.codigo === INEXISTENTE && semRespostaHa > PROCESSAMENTO_MAXIMO_MS)
     nucleo.envios.darPorPerdidos(nota.id);
   const { grupo } = traduzirRejeicao(resposta.codigo, resposta.mensagem);
-  if (grupo === 'DENEGACAO') return recusar(nucleo, nota, resposta.codigo, resposta.mensagem);
-  return resposta.codigo === CONSUMO_INDEVIDO ? 'BLOQUEADA' : 'SEM_PROVA';
+  return grupo === 'DENEGACAO' ? recusar(nucleo, nota, resposta.codigo, resposta.mensagem) : null;
 }
 
 /**

@@ -7,7 +7,7 @@ import { abrirPasse } from './construcao';
 import { ErroFiscalDeCadastro } from './documento/regra-do-item';
 import { CONSUMO_INDEVIDO } from './existencia';
 import { type NucleoFiscal, proximaTentativa, type ResultadoNota } from './nucleo';
-import type { NotaPendente } from './repositorio-notas';
+import { MAIOR_ESPERA_MS, type NotaPendente } from './repositorio-notas';
 
 export const PRIMEIRA_PASSADA_MS = 5000;
 const INTERVALO_OCUPADA_MS = 30_000;
@@ -57,7 +57,12 @@ export class FilaDeEmissao {
     clearTimeout(this.relogio);
   }
 
-  async processar(): Promise<Passada> {
+  get ocupada(): boolean {
+    return this.processando;
+  }
+
+  /** `todas`: also those that were put off. */
+  async processar(todas = false): Promise<Passada> {
     const passada: Passada = { processadas: 0, resolvidas: 0 };
     if (!this.nucleo.banco.open) this.encerrar();
     if (this.processando || this.encerrada) return passada;
@@ -66,7 +71,7 @@ export class FilaDeEmissao {
       if (this.emissor.impedimento() === null) {
         await esperarComTeto(conferirStatusSeEmContingencia(this.nucleo), TEMPO_LIMITE_STATUS_MS);
         let emVao = 0;
-        for (const nota of this.aEnviar()) {
+        for (const nota of this.aEnviar(todas)) {
           // In contingency a note waits for no answer: a day's worth of them would stop the checkout.
           await cederAVez();
           if (!this.podeTrabalhar()) break;
@@ -96,13 +101,13 @@ export class FilaDeEmissao {
   }
 
   /** A note of production waits while the terminal is back in its tests, and one without a number for numbers. */
-  private aEnviar(): NotaPendente[] {
+  private aEnviar(todas: boolean): NotaPendente[] {
     if (!this.podeTrabalhar()) return [];
-    const { repositorio, notas } = this.nucleo;
+    const { repositorio, notas, agora } = this.nucleo;
     const { ambiente, serie } = repositorio.pacote()!;
     const semNumeros = repositorio.numerosDisponiveis(ambiente, serie) <= 0;
     return notas
-      .pendentes()
+      .pendentes(new Date(agora().getTime() + (todas ? MAIOR_ESPERA_MS : 0)))
       .filter(nota => nota.ambiente === ambiente || nota.ambiente === 'HOMOLOGACAO')
       .filter(nota => nota.numero !== null || !semNumeros);
   }

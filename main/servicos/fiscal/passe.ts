@@ -7,8 +7,15 @@ import { abrirPasse, construir, type Passe } from './construcao';
 import { codigoNumericoDaChave, gravarComDanfe } from './danfe-da-nota';
 import { tomarRegrasDeHoje } from './documento/regras-de-hoje';
 import { AUTORIZADAS, JA_EXISTE } from './envios';
-import { autorizar, CONSUMO_INDEVIDO, consultarExistencia, numeroDeOutraVenda, recusar } from './existencia';
-import { type NucleoFiscal, proximaTentativa, type ResultadoNota, resultadoDaNota } from './nucleo';
+import {
+  autorizar,
+  CONSUMO_INDEVIDO,
+  consultarExistencia,
+  numeroDeOutraVenda,
+  proximaPergunta,
+  recusar,
+} from './existencia';
+import { adiar, type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
 import type { NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaAutorizacao } from './sefaz';
 
@@ -23,8 +30,6 @@ const NUMERO_COM_OUTRA_CHAVE = 539;
 /** The number was voided, or is another note's: with it this one would be refused for ever. */
 const NUMERO_PERDIDO: ReadonlySet<number | null> = new Set([206, NUMERO_COM_OUTRA_CHAVE]);
 const SERIE_RECUSADA = 266;
-/** Counts as so many tries: the next one comes after the longest wait. */
-const APOS_BLOQUEIO = Number.POSITIVE_INFINITY;
 const SOBRA_DA_HOMOLOGACAO =
   'Nota de homologação que ficou para trás quando o caixa passou a emitir em produção: sem valor fiscal, ela não é mais enviada.';
 const ESPERA_O_HISTORICO =
@@ -47,7 +52,8 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
     return recusar(nucleo, nota, codigoRejeicao, motivoRejeicao ?? '');
 
   const consulta = talvezNaSefaz(nucleo, nota) && (await consultarExistencia(nucleo, passe, nota));
-  if (typeof consulta === 'object') return consulta;
+  if (consulta) return consulta;
+  if (seriaRecusada(nucleo, nota)) return semResposta(nucleo, nota);
 
   const contingencia = repositorio.estadoContingencia();
   if (nota.status === 'EM_FILA' && contingencia.emContingencia && nucleo.envios.podeTrocarChave(notaId))
@@ -59,14 +65,7 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
     );
   const nova = precisaConstruir(nucleo, nota);
   if (nova) nota = reconstruir(nucleo, passe, nota);
-  return transmitir(nucleo, passe, nota, { nova, bloqueada: consulta === 'BLOQUEADA' });
-}
-
-interface Envio {
-  /** Its XML was made in this pass. */
-  nova: boolean;
-  /** SEFAZ refuses so many requests: no more of them than must be. */
-  bloqueada: boolean;
+  return transmitir(nucleo, passe, nota, nova);
 }
 
 /** A note with a signed XML may have left before a power cut, whatever its state says. */
@@ -78,13 +77,22 @@ function talvezNaSefaz(
   return status === 'ENVIADA_SEM_RESPOSTA' || !envios.podeTrocarChave(id);
 }
 
+/** Sent again, that is: SEFAZ has it, or it grew too old while it may have it. */
+function seriaRecusada(nucleo: NucleoFiscal, nota: NotaNfce): boolean {
+  const { envios } = nucleo;
+  return envios.naSefaz(nota.id) || (!envios.podeTrocarChave(nota.id) && velhaDemais(nucleo, nota));
+}
+
 /** The customer holds the key of a contingency note on paper: its XML only changes when SEFAZ refused it. */
 function precisaConstruir(nucleo: NucleoFiscal, nota: NotaNfce): boolean {
   if (!nota.xmlAssinado || !nota.chaveAcesso) return true;
   if (!nucleo.envios.podeTrocarChave(nota.id)) return false;
   if (nota.status === 'REJEITADA') return true;
-  return nota.tpEmis !== 9 && idadeDoXml(nucleo, nota) >= VALIDADE_DO_XML_MS;
+  return velhaDemais(nucleo, nota);
 }
+
+const velhaDemais = (nucleo: NucleoFiscal, nota: NotaNfce) =>
+  nota.tpEmis !== 9 && idadeDoXml(nucleo, nota) >= VALIDADE_DO_XML_MS;
 
 /** Either way: the clock may have been set back since. */
 function idadeDoXml({ agora }: NucleoFiscal, { dhEmissao }: NotaNfce): number {
@@ -125,11 +133,12 @@ function reconstruir(nucleo: NucleoFiscal, passe: Passe, nota: NotaNfce): NotaNf
   return nucleo.notas.porId(nota.id)!;
 }
 
+/** `nova`: its XML was made in this pass. */
 async function transmitir(
   nucleo: NucleoFiscal,
   passe: Passe,
   nota: NotaNfce,
-  envio: Envio,
+  nova: boolean,
 ): Promise<ResultadoNota> {
   const { envios, notas, repositorio } = nucleo;
   const lote = String(nota.numero);
@@ -142,7 +151,7 @@ async function transmitir(
     if (repositorio.registrarFalhaDeComunicacao() >= FALHAS_ATE_CONTINGENCIA) break;
     resposta = await enviar('Nova tentativa depois de falha de comunicação.');
   }
-  return tratarResposta(nucleo, passe, notas.porId(nota.id)!, resposta, envio);
+  return tratarResposta(nucleo, passe, notas.porId(nota.id)!, resposta, nova);
 }
 
 async function tratarResposta(
@@ -150,7 +159,7 @@ async function tratarResposta(
   passe: Passe,
   nota: NotaNfce,
   resposta: RespostaAutorizacao | FalhaSefaz,
-  envio: Envio,
+  nova: boolean,
 ): Promise<ResultadoNota> {
   const { envios, repositorio } = nucleo;
   if (resposta.ok) repositorio.sairDaContingencia();
@@ -162,47 +171,48 @@ async function tratarResposta(
 
   const [codigo, mensagem] = resposta.ok ? [resposta.codigo, resposta.mensagem] : [null, resposta.erro];
   const grupo = codigo === null ? null : traduzirRejeicao(codigo, mensagem).grupo;
-  let bloqueada = envio.bloqueada || codigo === CONSUMO_INDEVIDO;
   if (grupo === 'COMUNICACAO' || (!resposta.ok && resposta.fase === 'CONEXAO')) {
     repositorio.entrarEmContingencia(JUSTIFICATIVA_CONTINGENCIA_PADRAO);
     return nota.tpEmis === 9 || envios.podeTrocarChave(nota.id)
-      ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO, bloqueada)
-      : semResposta(nucleo, nota, codigo, mensagem, bloqueada);
+      ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO, codigo)
+      : semResposta(nucleo, nota, codigo, mensagem);
   }
   // Only what SEFAZ says of the key counts now, even when it refused this sending: an earlier one may be there.
   if (!envios.podeTrocarChave(nota.id) || grupo === 'DUPLICIDADE_RECUPERAVEL') {
-    const consulta = bloqueada ? 'BLOQUEADA' : await consultarExistencia(nucleo, passe, nota);
-    if (typeof consulta === 'object') return consulta;
-    bloqueada = consulta === 'BLOQUEADA';
+    const consulta = await consultarExistencia(nucleo, passe, nota);
+    if (consulta) return consulta;
   }
-  if (codigo === null || !envios.podeTrocarChave(nota.id))
-    return semResposta(nucleo, nota, codigo, mensagem, bloqueada);
+  if (codigo === null || !envios.podeTrocarChave(nota.id)) return semResposta(nucleo, nota, codigo, mensagem);
   // The clocks differ by less than stops the emission: the time ran out for SEFAZ first.
-  if (codigo === EMISSAO_ATRASADA && !envio.nova && nota.tpEmis !== 9)
-    return transmitir(nucleo, passe, reconstruir(nucleo, passe, nota), { nova: true, bloqueada });
+  if (codigo === EMISSAO_ATRASADA && !nova && nota.tpEmis !== 9)
+    return transmitir(nucleo, passe, reconstruir(nucleo, passe, nota), true);
   return recusar(nucleo, nota, codigo, mensagem);
 }
 
 function semResposta(
   nucleo: NucleoFiscal,
   nota: NotaNfce,
-  codigo: number | null,
-  mensagem: string,
-  bloqueada: boolean,
+  codigo: number | null = null,
+  mensagem = nota.ultimoErro,
 ): ResultadoNota {
+  const naSefaz = nucleo.envios.naSefaz(nota.id);
+  const proxima = naSefaz || codigo === CONSUMO_INDEVIDO ? proximaPergunta(nucleo, nota.id) : null;
   const mudanca = {
     status: 'ENVIADA_SEM_RESPOSTA' as const,
     ultimoErro: mensagem,
-    proximaTentativaEm: proximaTentativa(nucleo, bloqueada ? APOS_BLOQUEIO : nota.tentativas),
+    ...adiar(nucleo, nota),
+    ...(proxima && { proximaTentativaEm: proxima }),
     ...(codigo !== null && JA_EXISTE.has(codigo) && { codigoRejeicao: codigo, motivoRejeicao: mensagem }),
   };
   nucleo.notas.atualizar(nota.id, mudanca);
   return resultadoDaNota(
     { ...nota, ...mudanca },
-    'A SEFAZ não respondeu e a nota pode já estar autorizada.',
+    naSefaz
+      ? 'A SEFAZ já tem esta nota, mas ainda não mostra a autorização.'
+      : 'A SEFAZ não respondeu e a nota pode já estar autorizada.',
     {
       acaoSugerida: 'O caixa consulta sozinho. Nada a fazer aqui.',
-      codigoSefaz: bloqueada ? CONSUMO_INDEVIDO : codigo,
+      codigoSefaz: codigo,
     },
   );
 }
@@ -213,13 +223,13 @@ function emitirEmContingencia(
   passe: Passe,
   nota: NotaNfce,
   justificativa: string,
-  bloqueada = false,
+  codigo: number | null = null,
 ): ResultadoNota {
   const agora = nucleo.agora().toISOString();
   const pendente = {
     status: 'CONTINGENCIA_PENDENTE' as const,
     tentativas: 0,
-    proximaTentativaEm: bloqueada ? proximaTentativa(nucleo, APOS_BLOQUEIO) : agora,
+    proximaTentativaEm: (codigo === CONSUMO_INDEVIDO && proximaPergunta(nucleo, nota.id)) || agora,
   };
   const evento = { tipo: 'ENTRADA_CONTINGENCIA' as const, mensagemSefaz: justificativa };
   let atual: NotaNfce;
@@ -251,7 +261,7 @@ function emitirEmContingencia(
   return resultadoDaNota(atual, 'Emitida em CONTINGÊNCIA.', {
     protocolo: null,
     acaoSugerida: 'Siga vendendo. O envio acontece sozinho quando a SEFAZ voltar.',
-    codigoSefaz: bloqueada ? CONSUMO_INDEVIDO : null,
+    codigoSefaz: codigo,
     grupoRejeicao: 'COMUNICACAO',
   });
 }

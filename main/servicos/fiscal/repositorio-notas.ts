@@ -95,7 +95,8 @@ const PENDENTES = `status IN ('EM_FILA', 'ENVIADA_SEM_RESPOSTA', 'CONTINGENCIA_P
 const RECUSADAS = `status IN ('REJEITADA', 'DENEGADA') AND historico_restaurado = 0`;
 
 const NA_VEZ = '(proxima_tentativa_em IS NULL OR proxima_tentativa_em <= ? OR proxima_tentativa_em > ?)';
-const MAIOR_ESPERA_MS = 120_000;
+/** SEFAZ counts requests by the hour, and shuts a store out for one: by its clock, hence the minute more. */
+export const MAIOR_ESPERA_MS = 61 * 60_000;
 
 /** The terminal's notes and their history. It decides nothing: every state is the emission service's. */
 export class RepositorioNotas {
@@ -215,19 +216,19 @@ export class RepositorioNotas {
     );
   }
 
-  /** Authorised notes that still have something to ask SEFAZ: whether it took their cancellation. */
-  comCancelamentoEmAberto(): NotaNfce[] {
+  /** Authorised notes whose turn has come to ask SEFAZ whether it took their cancellation. */
+  comCancelamentoEmAberto(ate = this.agora()): NotaNfce[] {
     return preparar<NotaNfce>(
       this.banco,
       // Left to itself, the search would walk through every note that was ever authorised.
       `${SEM_VENDA} INDEXED BY idx_nfce_cancelamento_sem_resposta
-       WHERE n.status = 'AUTORIZADA' AND n.proxima_tentativa_em IS NOT NULL ORDER BY n.criada_em`,
-    ).all();
+       WHERE n.status = 'AUTORIZADA' AND n.proxima_tentativa_em IS NOT NULL AND ${NA_VEZ} ORDER BY n.criada_em`,
+    ).all(...this.vez(ate));
   }
 
   /** Of an authorised note, the next attempt means that its cancellation has no answer yet. */
   abrirCancelamento(id: string): void {
-    this.atualizar(id, { proximaTentativaEm: this.instante() });
+    this.atualizar(id, { tentativas: 0, proximaTentativaEm: this.instante() });
   }
 
   temCancelamentoAberto(id: string): boolean {

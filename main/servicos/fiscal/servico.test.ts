@@ -176,8 +176,8 @@ describe('when an answer is lost', () => {
 
   test.each([
     { minutos: 1, outraChave: false },
-    { minutos: 6, outraChave: true },
-    { minutos: 4, sefazAdiantadaMs: 2 * MINUTO, outraChave: true },
+    { minutos: 11, outraChave: true },
+    { minutos: 4, sefazAdiantadaMs: 2 * MINUTO, outraChave: true, antesDeSair: true },
   ])('sends a note that SEFAZ never got after $minutos min, anew only if too old', async caso => {
     e.fechar();
     e = montarEmissao(caso);
@@ -187,6 +187,8 @@ describe('when an answer is lost', () => {
     const { chaveAcesso, numero } = nota(notaId);
     e.sefaz.transmitir = transmitir;
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+    // As if the power had gone between its signature and its sending.
+    if (caso.antesDeSair) e.banco.prepare("delete from evento_nfce where tipo = 'TENTATIVA_ENVIO'").run();
     e.avancar(caso.minutos * MINUTO);
     await e.fiscal.processarFila();
     expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', numero });
@@ -204,7 +206,7 @@ describe('when an answer is lost', () => {
     e.sefaz.definirComportamento({ tipo: 'PARALISADO' });
     await e.fiscal.processarNota(notaId);
     expect(nota(notaId)).toMatchObject({ status: 'ENVIADA_SEM_RESPOSTA', chaveAcesso });
-    e.avancar(2 * MINUTO);
+    e.avancar(11 * MINUTO);
     await e.fiscal.processarNota(notaId);
     expect(nota(notaId)).toMatchObject({ status: 'CONTINGENCIA_PENDENTE', tpEmis: 9, numero });
   });

@@ -1,4 +1,5 @@
 import type { EstadoFiscal, ResultadoEmissao } from '../../../compartilhado/api';
+import { horaCurta } from '../../../compartilhado/tempo';
 import type { Banco } from '../../dados/conexao';
 import { mensagemDe } from '../../util/erros';
 import { ErroTempoEsgotado, limitarTempo } from '../../util/tempo-limite';
@@ -7,6 +8,7 @@ import type { DadosEmissao, EmissorNfce } from '../venda/emissor';
 import { cancelar, conferirCancelamentos, type ResultadoCancelamento } from './cancelamento';
 import { reimprimir } from './danfe-da-nota';
 import { EnviosDasNotas } from './envios';
+import { proximaPergunta } from './existencia';
 import { FilaDeEmissao, type Passada, PRIMEIRA_PASSADA_MS } from './fila';
 import type { NucleoFiscal, ResultadoNota } from './nucleo';
 import type { PacoteFiscal } from './pacote';
@@ -168,13 +170,21 @@ export class ServicoFiscal implements EmissorNfce {
   /** For a person, who may ask at any time. Sent by a clock astray, the note would be issued offline with its date. */
   async reenviar(notaId: string): Promise<ResultadoNota> {
     this.recusarComImpedimento();
-    return this.processarNota(notaId);
+    const resultado = await this.processarNota(notaId);
+    const espera = resultado.status === 'ENVIADA_SEM_RESPOSTA' && proximaPergunta(this.nucleo, notaId);
+    if (espera && this.nucleo.envios.naSefaz(notaId))
+      throw new Error(
+        `A SEFAZ já tem esta nota, e só pode ser consultada de novo às ${horaCurta(espera)!.slice(0, 5)}. O caixa consulta sozinho: nada a fazer aqui.`,
+      );
+    return resultado;
   }
 
-  /** For a person too, who would take a queue that may not work for one without notes. */
+  /** For a person too, who would take a queue that may not work, or already does, for one without notes. */
   async transmitirPendentes(): Promise<Passada> {
     this.recusarComImpedimento();
-    return this.processarFila();
+    if (this.fila.ocupada)
+      throw new Error('O caixa já está transmitindo as notas. Espere um instante e confira a lista.');
+    return this.fila.processar(true);
   }
 
   private recusarComImpedimento(): void {
