@@ -50,7 +50,7 @@ test('asks nothing for an hour after SEFAZ shut the store out, and tells a perso
   e.avancar(30 * MINUTO);
   await e.fiscal.processarFila();
   await expect(e.fiscal.reenviar(notaId)).rejects.toThrow(
-    /^A SEFAZ já tem esta nota, e só pode ser consultada de novo às \d\d:\d\d\. O caixa consulta sozinho/,
+    /^A nota pode já estar autorizada, mas a SEFAZ só pode ser consultada de novo às \d\d:\d\d\. O caixa consulta sozinho/,
   );
   expect(e.sefaz.chamadas.consulta).toBe(consulta);
   e.avancar(31 * MINUTO);

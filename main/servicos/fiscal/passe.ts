@@ -195,8 +195,8 @@ function semResposta(
   codigo: number | null = null,
   mensagem = nota.ultimoErro,
 ): ResultadoNota {
-  const naSefaz = nucleo.envios.naSefaz(nota.id);
-  const proxima = naSefaz || codigo === CONSUMO_INDEVIDO ? proximaPergunta(nucleo, nota.id) : null;
+  const soConsulta = codigo === CONSUMO_INDEVIDO || seriaRecusada(nucleo, nota);
+  const proxima = soConsulta ? proximaPergunta(nucleo, nota.id) : null;
   const mudanca = {
     status: 'ENVIADA_SEM_RESPOSTA' as const,
     ultimoErro: mensagem,
@@ -207,7 +207,7 @@ function semResposta(
   nucleo.notas.atualizar(nota.id, mudanca);
   return resultadoDaNota(
     { ...nota, ...mudanca },
-    naSefaz
+    nucleo.envios.naSefaz(nota.id)
       ? 'A SEFAZ já tem esta nota, mas ainda não mostra a autorização.'
       : 'A SEFAZ não respondeu e a nota pode já estar autorizada.',
     {

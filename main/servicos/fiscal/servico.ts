@@ -171,12 +171,11 @@ export class ServicoFiscal implements EmissorNfce {
   async reenviar(notaId: string): Promise<ResultadoNota> {
     this.recusarComImpedimento();
     const resultado = await this.processarNota(notaId);
-    const espera = resultado.status === 'ENVIADA_SEM_RESPOSTA' && proximaPergunta(this.nucleo, notaId);
-    if (espera && this.nucleo.envios.naSefaz(notaId))
-      throw new Error(
-        `A SEFAZ já tem esta nota, e só pode ser consultada de novo às ${horaCurta(espera)!.slice(0, 5)}. O caixa consulta sozinho: nada a fazer aqui.`,
-      );
-    return resultado;
+    const espera = resultado.status === 'ENVIADA_SEM_RESPOSTA' ? proximaPergunta(this.nucleo, notaId) : null;
+    if (espera === null) return resultado;
+    throw new Error(
+      `A nota pode já estar autorizada, mas a SEFAZ só pode ser consultada de novo às ${horaCurta(espera)?.slice(0, 5)}. O caixa consulta sozinho: nada a fazer aqui.`,
+    );
   }
 
   /** For a person too, who would take a queue that may not work, or already does, for one without notes. */
