@@ -97,6 +97,13 @@ const DO_TEXTO = ['A', 'C', 'V', 'X', 'Y', 'Z'];
 /** The browser's own ways would reload, print or zoom the page, or leave the keys without a field. */
 export function calarNavegador(): () => void {
   const calar = (evento: KeyboardEvent) => {
+    const { key, target } = evento;
+    const naListaFechada = target instanceof HTMLSelectElement && target.size === 0;
+    // Nobody used the key to lead on: the browser would open its own list, which takes every key from then on.
+    if (naListaFechada && (key === 'Enter' || key === ' ') && !evento.defaultPrevented) {
+      evento.preventDefault();
+      if (!evento.repeat) target.click();
+    }
     const deFuncao = /^F\d+$/.test(evento.key) && !evento.altKey;
     const deComando =
       evento.ctrlKey && evento.key.length === 1 && !DO_TEXTO.includes(evento.key.toUpperCase());

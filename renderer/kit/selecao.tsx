@@ -91,12 +91,6 @@ export function Selecao({ rotulo, valor, aoMudar, medida, className, opcoes, ...
           if (!aberta) abrir(currentTarget);
           else if (target instanceof HTMLOptionElement) tomar(target.value);
         }}
-        onKeyDown={evento => {
-          resto.onKeyDown?.(evento);
-          if (evento.key !== ' ' || aberta || evento.defaultPrevented) return;
-          evento.preventDefault();
-          abrir(evento.currentTarget);
-        }}
         onBlur={evento => {
           resto.onBlur?.(evento);
           fechar();

@@ -52,7 +52,11 @@ export function OverlayLiberarComPin(props: PropsOverlayLiberarComPin) {
             rotulo="Fiscal"
             valor={fiscal}
             aoMudar={setEscolhido}
-            onKeyDown={({ key }) => key === 'Enter' && campoPin.current?.focus()}
+            onKeyDown={evento => {
+              if (evento.key !== 'Enter') return;
+              evento.preventDefault();
+              campoPin.current?.focus();
+            }}
             opcoes={fiscais.map(opcao => ({ valor: opcao.nome, texto: descreverFiscal(opcao) }))}
           />
           <Campo

@@ -131,8 +131,10 @@ test("draws an open list in the page, so that no key reaches the browser's own",
     )
     .toBe(true);
   expect(await ver()).toEqual(['AMEX', false]);
+  await apertar('Enter', 'ArrowUp');
+  expect(await ver()).toEqual(['ELO', true]);
   // The payment's own key: it takes the keyboard to another field.
-  await apertar('Space', 'F7');
+  await apertar('F7');
   expect(await ver()).toEqual(['AMEX', false]);
   expect(await lista.evaluate(campo => campo === document.activeElement)).toBe(false);
 });
