@@ -2,7 +2,7 @@ import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { apenasDigitos } from '../../compartilhado/fiscal/documento';
-import { Campo, classes, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
+import { Campo, classes, escrever, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
 import { usePrograma } from '../programa/programa';
 import { useConsulta } from './consulta';
 import { BarraDePaginas, usePaginas } from './paginas';
@@ -131,7 +131,12 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
           medida="denso"
           valor={documento}
           aoMudar={setDocumento}
-          onFocus={() => soNaNota && documento === '' && setDocumento(termo.trim())}
+          onFocus={({ target }) => {
+            if (!soNaNota || documento !== '') return;
+            escrever(target, termo.trim());
+            // Once it is there: whoever types it again replaces it.
+            target.select();
+          }}
           aoEnter={() => onDefinirCpf(documento.trim() === '' ? null : documento)}
         />
         <div className="consulta-ajuda">

@@ -219,7 +219,10 @@ describe('customer of the sale', () => {
       await abrir(elemento, { catalogo: { buscarClientes } });
       await digitar('52998224725');
       expect(screen.getByText(texto)).toBeTruthy();
-      await act(async () => screen.getByLabelText('CPF ou CNPJ na nota (sem cadastro)').focus());
+      const campo = screen.getByLabelText<HTMLInputElement>('CPF ou CNPJ na nota (sem cadastro)');
+      await act(async () => campo.focus());
+      // Typed again, it replaces this one.
+      expect([campo.selectionStart, campo.selectionEnd]).toEqual([0, 11]);
       await tecla('Enter');
       expect(onDefinirCpf.mock.calls).toEqual([['52998224725']]);
     },
