@@ -1,10 +1,9 @@
 import { memo, useMemo } from 'react';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { avisoDePixFora } from '../pagamento/painel-pix-dinamico';
 import { TelaFinalizacao } from '../pagamento/tela-finalizacao';
-import { avisarAteVer } from '../programa/avisar-ate-ver';
 import { caixaBalcao, estaCoberta } from '../programa/estado';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
+import { receberPixPago } from '../venda/operacoes/pix-pagos';
 import { TelaVenda } from '../venda/tela-venda';
 
 /** The sale screen with what it shows; what changes per key redraws nothing outside. */
@@ -58,8 +57,9 @@ export const AreaDeVenda = memo(function AreaDeVenda() {
 
 export function AreaDePagamento() {
   const p = usePrograma();
-  const { estadoDaVenda, finalizadoras, finalizando, parametrosVenda } = useEstado(
+  const { estadoDaVenda, pixPagos, finalizadoras, finalizando, parametrosVenda } = useEstado(
     'estadoDaVenda',
+    'pixPagos',
     'finalizadoras',
     'finalizando',
     'parametrosVenda',
@@ -77,12 +77,9 @@ export function AreaDePagamento() {
       onRemover={p.removerPagamentoNaTela}
       onFinalizar={() => p.executar(p.concluirVenda)}
       onVoltar={() => p.executar(p.voltarDaFinalizacao)}
+      pixPagos={pixPagos}
+      onPixPago={pix => receberPixPago(p, pix, estadoDaVenda)}
       onPedirCliente={() => p.abrirOverlay({ tipo: 'cliente' })}
-      onPixFora={cobranca =>
-        avisarAteVer(p, avisoDePixFora(cobranca), 'alerta', () =>
-          p.pdv.pixDinamico.confirmarAviso([cobranca.id]),
-        )
-      }
       pausada={coberta}
       finalizando={finalizando}
       prazoPrimeiroVencimentoDias={parametrosVenda.prazoPrimeiroVencimentoDias}

@@ -1,7 +1,8 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useState } from 'react';
-import type { CobrancaPix } from '../../compartilhado/api';
+import type { EstadoVenda } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { Botao, Faixa } from '../kit';
+import type { PixPago } from '../programa/estado';
 import { CodigoQr, copiarTexto } from './codigo-qr';
 import { type CobrancaNaTela, type PropsCobrancaPix, useCobrancaPix } from './use-cobranca-pix';
 import './painel-pix.css';
@@ -106,22 +107,31 @@ export function PainelPixDinamico(props: PropsPainelPixDinamico) {
 }
 
 /** What the bank said about a paid charge; whether the sale took it is told by whoever asked the sale. */
-export function confirmacaoDoBanco({ pagadorNome }: CobrancaPix): string {
+export function confirmacaoDoBanco({ pagadorNome }: PixPago['cobranca']): string {
   return `O banco confirmou.${pagadorNome ? ` Pagador: ${pagadorNome}.` : ''}`;
 }
 
+/** Forms that give change take more than what is due. */
+export const cabe = ({ entrada }: PixPago, centavos: number): boolean =>
+  centavos > 0 && (entrada.valorRecebidoCentavos !== undefined || entrada.valorCentavos <= centavos);
+
 /** Of a paid charge that the sale lacks, or is paid without; what else can be done may follow. */
-export function avisoDoPixPago({ valorCentavos }: CobrancaPix, restanteCentavos: number): string {
-  const saida =
-    restanteCentavos > 0
-      ? 'ainda não entrou na venda. F8 lança de novo'
-      : 'está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX';
-  return `O PIX de ${formatarReais(valorCentavos)} foi pago e ${saida}`;
+export function avisoDoPixPago(
+  pix: PixPago,
+  { restanteCentavos, totalCentavos }: Pick<EstadoVenda, 'restanteCentavos' | 'totalCentavos'>,
+): string {
+  const saida = cabe(pix, restanteCentavos)
+    ? 'ainda não entrou na venda. F8 lança de novo'
+    : cabe(pix, totalCentavos)
+      ? 'está fora da venda. F6 exclui o outro pagamento, depois F8 lança o PIX'
+      : 'vale mais que a venda. Receba de outra forma, e o responsável devolve o PIX';
+  return `O PIX de ${formatarReais(pix.cobranca.valorCentavos)} foi pago e ${saida}`;
 }
 
-/** Of money that came too late for its sale. */
-export function avisoDePixFora({ valorCentavos }: CobrancaPix): string {
-  return `O PIX de ${formatarReais(valorCentavos)} foi pago depois de largado e ficou fora da venda. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;
+/** Of money that has no sale any more. */
+export function avisoDePixFora(cobrancas: PixPago['cobranca'][]): string {
+  const valores = cobrancas.map(({ valorCentavos }) => formatarReais(valorCentavos)).join(' e de ');
+  return `O PIX de ${valores} foi pago e ficou sem venda. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;
 }
 
 function Mensagem({ titulo, children }: { titulo: string; children?: ReactNode }) {

@@ -4,7 +4,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { CobrancaPix, Finalizadora, Resposta } from '../../compartilhado/api';
 import { pagar, pegarForma } from '../../testes/apoio/pagamento-aberto';
 import { clicar, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
-import { FINALIZADORAS } from '../apoio/dados';
+import { FINALIZADORAS, vendaCom } from '../apoio/dados';
 import { vendaQueRecebe } from '../apoio/venda-que-recebe';
 
 beforeEach(() => void pararRelogio());
@@ -206,7 +206,7 @@ async function pagarDuasVezes() {
   return { ...tela, revelar: () => act(async () => revelar()), gravar: () => act(async () => gravar()) };
 }
 const ficouFora = () =>
-  screen.queryAllByText(/R\$ 100,00 foi pago depois de largado.*devolva ao cliente/).length > 0;
+  screen.queryAllByText(/R\$ 100,00 foi pago e ficou sem venda.*devolva ao cliente/).length > 0;
 
 test('closes no sale over a PIX that was paid besides, until F10 is pressed again', async () => {
   const { de, revelar, gravar } = await pagarDuasVezes();
@@ -238,4 +238,71 @@ test('tells of a PIX that is found paid while its sale is being stored, once tha
   expect(ficouFora()).toBe(false);
   await gravar();
   expect(ficouFora()).toBe(true);
+});
+
+test('offers a paid PIX that F6 took out, also after the sale has changed, and tells whose it is at F4', async () => {
+  const { adicionados, mudarCobranca, roteirizar } = await pagarComPix();
+  await digitar('100');
+  await tecla('Enter');
+  mudarCobranca({ status: 'PAGA' });
+  await passar(2000);
+  const foraDaVenda = /^O PIX de R\$ 100,00 foi pago e ainda não entrou na venda. F8 lança de novo\.$/;
+  await tecla('F6');
+  expect(screen.queryByText(/já entrou na venda/)).toBeNull();
+  expect(screen.getByText(foraDaVenda)).toBeTruthy();
+
+  // The customer wants another product.
+  await tecla('Escape');
+  await tecla('Escape');
+  await tecla('F5');
+  expect(screen.getByText(foraDaVenda)).toBeTruthy();
+  await tecla('F8');
+  expect(screen.getByText(/Este valor já entrou na venda/)).toBeTruthy();
+  const [primeira, ...outras] = adicionados();
+  expect(outras).toEqual([primeira]);
+
+  await tecla('Escape');
+  roteirizar({ venda: { cancelarVenda: async () => ({ ok: true, dados: vendaCom([]) }) } });
+  await tecla('F4');
+  expect(ficouFora()).toBe(true);
+});
+
+test('tells at once how a PIX gets in that is worth more than what remains, without trying it', async () => {
+  const { adicionados, mudarCobranca, roteirizar } = await pagarComPix();
+  let revelar = () => {};
+  const jaPago = { ok: false, erro: 'Este PIX já foi pago.' } as const;
+  roteirizar({ pixDinamico: { cancelar: () => new Promise(r => (revelar = () => r(jaPago))) } });
+  await tecla('Enter');
+  await tecla('Escape');
+  mudarCobranca({ status: 'PAGA' });
+  await pegarForma(1);
+  await digitar('100');
+  await tecla('Enter');
+  await act(async () => revelar());
+  const aviso = /^O PIX de R\$ 100,00 foi pago e está fora da venda. F6 exclui o outro pagamento, depois F8/;
+  expect(screen.getByText(aviso)).toBeTruthy();
+  await tecla('F8');
+  expect(screen.getByText(aviso)).toBeTruthy();
+  expect(adicionados()).toHaveLength(1);
+  await tecla('F6');
+  await tecla('F8');
+  expect(adicionados()[1]).toMatchObject({ valorCentavos: 10_000, cobrancaPixId: 'cobranca-1' });
+});
+
+test.each([
+  ['offers it to the sale that goes on', 'F5', /ainda não entrou na venda. F8 lança de novo/],
+  ['leads back from the sale', 'Shift', /R\$ 100,00 foi pago. F5 volta ao pagamento, onde F8 o lança/],
+  ['tells whose money it is once the sale is over', 'F4', /ficou sem venda.*devolva ao cliente/],
+])('of a PIX found paid after the payment was left, %s', async (_, depois, aviso) => {
+  const { mudarCobranca, roteirizar } = await pagarComPix();
+  let revelar = () => {};
+  roteirizar({
+    pixDinamico: { cancelar: () => new Promise(r => (revelar = () => r({ ok: true, dados: null }))) },
+    venda: { cancelarVenda: async () => ({ ok: true, dados: vendaCom([]) }) },
+  });
+  await tecla('Enter');
+  for (const key of ['Escape', 'Escape', depois]) await tecla(key);
+  mudarCobranca({ status: 'PAGA' });
+  await act(async () => revelar());
+  expect(screen.getAllByText(aviso)).not.toEqual([]);
 });

@@ -198,7 +198,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
             {p.recado && <Aviso aviso={p.recado} />}
             {!p.recado && pixFora && digitacao.cobrancaCentavos === null && (
               <Faixa tom="alerta" role="status">
-                {avisoDoPixPago(pixFora.cobranca, estado.restanteCentavos)}.
+                {avisoDoPixPago(pixFora, estado)}.
               </Faixa>
             )}
           </div>

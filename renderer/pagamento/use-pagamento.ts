@@ -3,11 +3,12 @@ import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../comparti
 import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
 import { segurarTeclas, semEnterDobrado } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
+import type { PixPago } from '../programa/estado';
 import type { Resultado } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
-import { avisoDoPixPago, confirmacaoDoBanco } from './painel-pix-dinamico';
+import { avisoDoPixPago, cabe, confirmacaoDoBanco } from './painel-pix-dinamico';
 import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
 
 export interface PropsPagamento extends VendaAPagar {
@@ -16,18 +17,13 @@ export interface PropsPagamento extends VendaAPagar {
   onFinalizar: () => Promise<void>;
   onVoltar: () => void;
   onPedirCliente: () => void;
-  /** The customer paid a charge that no sale takes any more. */
-  onPixFora: (cobranca: CobrancaPix) => void;
+  pixPagos: PixPago[];
+  /** The bank may tell it when the screen has gone. */
+  onPixPago: (pix: PixPago) => void;
   /** An overlay is open over the screen. */
   pausada: boolean;
   /** The sale is being stored: no key acts, and the screen says "Finalizando...". */
   finalizando: boolean;
-}
-
-/** A dynamic charge that the customer paid and the sale has not taken yet. */
-interface PixPago {
-  cobranca: CobrancaPix;
-  entrada: EntradaPagamento;
 }
 
 /** The paid value is what the change window starts with; what is due stands still while it finishes. */
@@ -38,25 +34,25 @@ interface TrocoAberto {
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {
-  const { estado, finalizadoras, finalizando } = props;
+  const { estado, finalizadoras, finalizando, pixPagos } = props;
   const { pagamentos, restanteCentavos } = estado;
   const campos = useDigitacao(props);
   const { digitacao, recado, mudar, setRecado, recusar, largar, escolher } = campos;
   const [marcadoId, setMarcadoId] = useState<string | null>(null);
   const [troco, setTroco] = useState<TrocoAberto | null>(null);
   const [esperandoCliente, setEsperandoCliente] = useState<Finalizadora | null>(null);
-  const [pixPagos, setPixPagos] = useState<PixPago[]>([]);
   /** A payment is being added or removed: a second key press must not do it again. */
   const ocupado = useRef(false);
   const naTela = useRef(true);
-  const atual = useRef({ ...props, pixPagos });
+  /** The last paid charge that was given to the sale. */
+  const lancado = useRef<PixPago | null>(null);
+  const atual = useRef(props);
   useLayoutEffect(() => {
-    atual.current = { ...props, pixPagos };
+    atual.current = props;
   });
   useEffect(
     () => () => {
       naTela.current = false;
-      for (const { cobranca } of atual.current.pixPagos) atual.current.onPixFora(cobranca);
     },
     [],
   );
@@ -86,6 +82,8 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     try {
       await props.onRemover(pagamentoId);
       setMarcadoId(null);
+      // It may speak of this very payment.
+      setRecado(null);
       return true;
     } catch (erro) {
       recusar(textoDaFalha(erro));
@@ -128,9 +126,8 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     if (novos.length === 0) return;
     largar();
     setMarcadoId(null);
-    const entrou = pixPagos.find(pix => novos.some(novo => novo.cobrancaPixId === pix.cobranca.id));
-    if (!entrou) return;
-    setPixPagos(lista => lista.filter(pix => pix !== entrou));
+    const entrou = lancado.current;
+    if (!entrou || novos.every(({ cobrancaPixId }) => cobrancaPixId !== entrou.cobranca.id)) return;
     // Another form was in hand: the Enter meant for it must not confirm a sale that this PIX has paid.
     mudar({ numeroDigitado: forma ? !ehPixDinamico(forma) : digitacao.numeroDigitado });
     setTroco(null);
@@ -171,14 +168,20 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
 
   /** Who gave the charge up has paid in some other way too: only F10, pressed again, closes the sale over that. */
   const concluir = (comF10 = false) => {
-    const [fora] = atual.current.pixPagos;
-    if (!fora) return props.onFinalizar();
-    const pergunta = `${avisoDoPixPago(fora.cobranca, 0)}; F10 outra vez fecha sem ele.`;
+    const { pixPagos: fora, estado: agora } = atual.current;
+    if (!fora[0]) return props.onFinalizar();
+    const pergunta = `${avisoDoPixPago(fora[0], { ...agora, restanteCentavos: 0 })}; F10 outra vez fecha sem ele.`;
     if (comF10 && recado?.texto === pergunta) return props.onFinalizar();
     recusar(pergunta);
   };
 
-  const lancarPix = (pix: PixPago) => void lancar(pix.entrada);
+  const lancarPix = (pix: PixPago) => {
+    const { estado: agora } = atual.current;
+    // The sale's refusal would read as if nothing had been paid.
+    if (!cabe(pix, agora.restanteCentavos)) return recusar(`${avisoDoPixPago(pix, agora)}.`);
+    lancado.current = pix;
+    void lancar(pix.entrada);
+  };
 
   const gerarPix = (escolhida: Finalizadora) => {
     const valor = lerValorEmCentavos(digitacao.valor) ?? 0;
@@ -230,7 +233,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   const voltar = () => {
     if (forma) return largar();
     if (pixFora) {
-      const pergunta = `${avisoDoPixPago(pixFora.cobranca, restanteCentavos)}; Esc outra vez sai sem ele.`;
+      const pergunta = `${avisoDoPixPago(pixFora, estado)}; Esc outra vez sai sem ele.`;
       if (recado?.texto !== pergunta) return recusar(pergunta);
     }
     props.onVoltar();
@@ -269,13 +272,13 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
       return false;
     },
     pixPago(escolhida: Finalizadora, cobranca: CobrancaPix) {
-      if (!naTela.current) return props.onPixFora(cobranca);
       const entrada = {
         ...montarEntrada(digitacao, escolhida, cobranca.valorCentavos),
         cobrancaPixId: cobranca.id,
       };
       const pix = { cobranca, entrada };
-      setPixPagos(lista => [...lista, pix]);
+      props.onPixPago(pix);
+      if (!naTela.current) return;
       // The panel may have gone since: only here is known what has been paid, and whether the sale is closing.
       const { estado: agora, finalizando: fechando } = atual.current;
       if (agora.restanteCentavos > 0 && !fechando && !ocupado.current) lancarPix(pix);

@@ -1,7 +1,9 @@
 import type {
+  CobrancaPix,
   ConfigRede,
   ConfiguracaoDav,
   DispositivoNaTela,
+  EntradaPagamento,
   EstadoAtualizacao,
   EstadoBalcaoLoja,
   EstadoFiscal,
@@ -40,6 +42,12 @@ export interface AvisoAteVer extends AvisoNaTela {
   aoVer: (() => Promise<unknown>) | null;
 }
 
+/** A dynamic charge that the customer paid, and the payment that it is to the sale. */
+export interface PixPago {
+  cobranca: Pick<CobrancaPix, 'id' | 'valorCentavos' | 'pagadorNome'>;
+  entrada: EntradaPagamento;
+}
+
 /** Everything the screens show. What the back end answered is replaced whole, never merged. */
 export interface EstadoDaTela {
   identidadeAtual: EstadoIdentidade | null;
@@ -51,6 +59,8 @@ export interface EstadoDaTela {
   estadoDaVenda: EstadoVenda;
   /** The sale as its order was pulled: while nothing is changed, leaving the payment gives the order back. */
   vendaPuxada: EstadoVenda | null;
+  /** Paid for this sale, which doesn't hold them: the payment offers them until the sale ends. */
+  pixPagos: PixPago[];
   finalizadoras: Finalizadora[];
   entrada: string;
   quantidade: string;
@@ -159,6 +169,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   sessaoDeCaixa: null,
   estadoDaVenda: ESTADO_VENDA_VAZIO,
   vendaPuxada: null,
+  pixPagos: [],
   finalizadoras: [],
   entrada: '',
   quantidade: '',

@@ -11,6 +11,7 @@ import {
 } from '../../programa/estado';
 import { type Encerrar, observar } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
+import { vigiarPixPagos } from '../../venda/operacoes/pix-pagos';
 
 /** Asks at once and then at every interval, never twice at a time; late answers are dropped. */
 function perguntar<T>(
@@ -209,6 +210,7 @@ export function iniciarVigias(p: Programa): Encerrar {
     manterFoto,
     abrirVendaDaLista,
     vigiarAvisosAteVer,
+    vigiarPixPagos,
   ].map(vigiar => vigiar(p));
   return () => {
     for (const fim of fins) fim();

@@ -6,6 +6,7 @@ import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado'
 import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
 import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
+import { guardarPixPagos } from './pix-pagos';
 import { voltaALista } from './venda';
 
 /** Keys that act on the sale and its items. */
@@ -38,7 +39,9 @@ export function acoesDaVenda(
     if (!resposta.ok) {
       return p.tratarLiberacao(resposta, id => fila.continuar(() => cancelarVenda(id)));
     }
+    const { pagamentos } = venda();
     p.receberVenda(resposta.dados);
+    guardarPixPagos(p, pagamentos);
     // After the sale is empty: one with items leaves the list by itself.
     p.mudar({ quantidade: '', ...(caixaBalcao(p.ler()) && voltaALista(p)) });
     p.avisarNaTela('Venda cancelada', 'alerta');

@@ -3,6 +3,7 @@ import { formatarReais } from '../../../compartilhado/dinheiro';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../programa/estado';
 import type { Programa, Resultado } from '../../programa/programa';
 import { tentar } from '../../programa/tentar';
+import { guardarPixPagos } from './pix-pagos';
 
 interface OperacoesDaVenda {
   adicionarPagamentoNaTela(entrada: EntradaPagamento): Resultado;
@@ -43,9 +44,16 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
       }),
 
     async removerPagamentoNaTela(pagamentoId) {
+      const pagamento = p.ler().estadoDaVenda.pagamentos.find(({ id }) => id === pagamentoId);
       const resposta = await p.pdv.venda.removerPagamento(pagamentoId);
-      if (!resposta.ok) p.avisarNaTela(resposta.erro, 'erro');
-      await p.recarregarVenda();
+      if (resposta.ok) {
+        p.receberVenda(resposta.dados);
+      } else {
+        p.avisarNaTela(resposta.erro, 'erro');
+        await p.recarregarVenda();
+      }
+      // Refused is only what the sale doesn't have any more.
+      if (pagamento) guardarPixPagos(p, [pagamento]);
     },
 
     async concluirVenda() {
