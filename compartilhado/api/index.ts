@@ -240,6 +240,8 @@ export interface ApiPdv {
     salvar(apelido: string | null): Promise<Resposta<{ numero: number; id: string }>>;
     listar(): Promise<pedidos.PedidoListado[]>;
     recuperar(pedidoId: string): Estado;
+    /** For the order that is being paid; refuses when it is no longer this terminal's. */
+    renovarReserva(): Promise<Resposta>;
     descartar(pedidoId: string): Promise<Resposta>;
     imprimir(
       pedidoId: string,

@@ -139,6 +139,7 @@ export const PONTE = {
     salvar: 'pedidos:salvar',
     listar: 'pedidos:listar',
     recuperar: 'pedidos:recuperar',
+    renovarReserva: 'pedidos:renovar-reserva',
     descartar: 'pedidos:descartar',
     imprimir: 'pedidos:imprimir',
   },

@@ -6,6 +6,7 @@ export function tratadoresDosPedidos(pedidos: ServicoPedidos): Tratadores<'pedid
     salvar: (_, apelido) => pedidos.salvar(apelido),
     listar: () => pedidos.listarComLoja(),
     recuperar: (_, pedidoId) => pedidos.recuperarComLoja(pedidoId),
+    renovarReserva: () => pedidos.renovarReserva(),
     descartar: async (_, pedidoId) => {
       const resposta = await pedidos.descartarComLoja(pedidoId);
       void pedidos.avisarServidor();

@@ -126,6 +126,7 @@ async function cobrar(): Promise<void> {
       ? await pedidos.converterEmVenda(pedido.id)
       : await pedidos.recuperarComLoja(pedido.id);
   if (!puxado.ok) return;
+  void pedidos.renovarReserva().then(exigir);
   await esperar(sortear(pausaMs));
   const destino = sortear(8);
   if (destino === 0) return void (await pedidos.descartarEdicao());

@@ -10,7 +10,6 @@ import { enviarPendentes, porNaFila } from './envio';
 import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
 import { consumirNumeroDav, ERRO_GRAVAR_DAV, reservarNumeroDav, validarNumeroDav } from './numeros-dav';
-import { recusaDeEmUso } from './recuperacao';
 
 /** The observation, and the delivery address that the counter folds into it. */
 const LIMITE_OBSERVACAO = 820;
@@ -47,8 +46,8 @@ export function salvar(
     const fim = editado.status === 'FINALIZADO' ? 'virou venda no caixa' : 'foi cancelado';
     return recusar(`Este DAV ${fim} enquanto era editado. Descarte a edição (F4).`);
   }
-  const emUso = editado && recusaDeEmUso(nucleo, editado);
-  if (emUso) return emUso;
+  const perdido = venda.pedidoPerdido();
+  if (perdido) return recusar(`${perdido.erro} Descarte a edição (F4).`);
 
   const agora = nucleo.agora();
   // Whoever takes it up next gets the store server's copy, so that one has to follow.

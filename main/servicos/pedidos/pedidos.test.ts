@@ -136,7 +136,8 @@ test('locks an order on screen for half an hour, or until it is let go', () => {
 
   t.irPara('2026-03-02T13:00:00.000Z');
   mudar(`em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T13:30:00.000Z'`);
-  expect([t.pedidos.salvar(''), t.venda.estado().itens.length]).toEqual([emUsoLa, 1]);
+  const perdido = recusa('O pedido 1 foi aberto no terminal Caixa 2. Descarte a edição (F4).');
+  expect([t.pedidos.salvar(''), t.venda.estado().itens.length]).toEqual([perdido, 1]);
 });
 
 test('lets go of an order whose items were all cancelled when another is taken up', () => {

@@ -28,6 +28,7 @@ import { criarNucleo, type DependenciasPedidos, type NucleoPedidos } from './nuc
 import { inicializarNumeracao, iniciarDav, proximoNumeroDav, renovarNumeroAberto } from './numeracao';
 import * as orcamentos from './orcamentos';
 import { recuperar, recuperarComLoja } from './recuperacao';
+import { renovarReserva } from './renovacao';
 import { aguardarLiberacao, liberarNumeroAberto, liberarPedido } from './reservas';
 import { avisarServidor, sincronizarLoja } from './sincronizacao';
 import { atualizarSituacoes } from './situacoes';
@@ -115,6 +116,10 @@ export class ServicoPedidos {
 
   recuperarComLoja(pedidoId: string): Promise<Resposta<EstadoVenda>> {
     return recuperarComLoja(this.nucleo, pedidoId);
+  }
+
+  renovarReserva(): Promise<Resposta> {
+    return renovarReserva(this.nucleo);
   }
 
   descartar(pedidoId: string): Resposta {

@@ -43,6 +43,7 @@ test('rebuilds a lost sale as it was sent, with the order that it came from', as
     operador_id: 'vendedor-1',
     itens_json: '{}',
     total_centavos: 0,
+    em_uso_por_terminal_id: 'terminal',
     origem: 'BALCAO',
     criado_em: '',
   });

@@ -8,7 +8,7 @@ import type {
   ResultadoFinalizacao,
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { emTransacao, esperarAVez, preparar } from '../../dados/conexao';
+import { emTransacao, esperarAVez } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
@@ -20,8 +20,9 @@ import type { DadosEmissao } from './emissor';
 import { lerEstado } from './estado';
 import { gravarVenda, type VendaFinalizada } from './gravacao';
 import { guardarCupom, imprimirVenda, type VendaAImprimir } from './impressao';
-import { somar, vendaVazia } from './modelo';
+import { pagaNoBanco, somar, vendaVazia } from './modelo';
 import type { NucleoVenda } from './nucleo';
+import { lerPedidoDeOrigem, recusaDePedidoPerdido } from './pedido-de-origem';
 import { recusar } from './recusas';
 
 /** What is left of the printing after this goes on behind the answer: the next customer is waiting. */
@@ -68,11 +69,12 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
   const sessao = caixa.sessaoAberta();
   if (!sessao) return recusar('Nenhum caixa aberto neste terminal');
   // Money that the bank has goes nowhere else: past midnight such a sale can be neither set aside nor charged again.
-  const pagaNoBanco = venda.pagamentos.some(({ cobrancaPixId }) => cobrancaPixId !== null);
-  const trava = pagaNoBanco ? null : caixa.travaDiaAnterior();
+  const trava = pagaNoBanco(venda) ? null : caixa.travaDiaAnterior();
   if (trava) return trava;
   const operador = nucleo.sessao.atual()?.operador;
   if (!operador) return recusar('Nenhum operador autenticado');
+  const perdido = recusaDePedidoPerdido(nucleo);
+  if (perdido) return recusar(`${perdido.erro} Devolva o que foi pago e saia com Esc.`);
   const estado = lerEstado(nucleo);
   const { itens, pagamentos, restanteCentavos, totalCentavos, trocoCentavos } = estado;
   if (itens.length === 0) return recusar('Nenhum item na venda');
@@ -86,7 +88,7 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
   const id = uuidV7();
   const criadaEm = nucleo.agora().toISOString();
   const { clienteId, cpfNaNota, origemPedidoId } = venda;
-  const pedido = lerPedido(nucleo, origemPedidoId);
+  const pedido = lerPedidoDeOrigem(nucleo);
   const clienteNome = estado.clienteNome || nomeLivreDoPedido(nucleo, origemPedidoId);
   const emissao: DadosEmissao | null = comNota
     ? {
@@ -153,14 +155,6 @@ function proximoNumero({ banco }: NucleoVenda): number {
   } finally {
     banco.pragma(`synchronous = ${antes}`);
   }
-}
-
-function lerPedido({ banco }: NucleoVenda, pedidoId: string | null) {
-  if (!pedidoId) return undefined;
-  return preparar<{ numero: number; origem: string; operadorId: string }>(
-    banco,
-    'SELECT numero, origem, operador_id AS operadorId FROM pedido_salvo WHERE id = ?',
-  ).get(pedidoId);
 }
 
 /** The sale is a fact by now: whatever fails here costs its own part of the answer, never the answer. */

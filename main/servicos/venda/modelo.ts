@@ -77,6 +77,9 @@ export function totalDoItem(item: Quantia & Desconto): number {
   return Math.max(0, brutoDoItem(item) - descontoDoItem(item));
 }
 
+export const pagaNoBanco = ({ pagamentos }: Pick<VendaEmAndamento, 'pagamentos'>) =>
+  pagamentos.some(({ cobrancaPixId }) => cobrancaPixId !== null);
+
 export function somar(valores: number[]): number {
   return valores.reduce((soma, valor) => soma + valor, 0);
 }

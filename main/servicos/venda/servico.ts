@@ -5,6 +5,7 @@ import type {
   EstadoVenda,
   OpcoesFinalizacao,
   OrigemPeso,
+  Recusa,
   Resposta,
   ResultadoFinalizacao,
 } from '../../../compartilhado/api';
@@ -26,6 +27,7 @@ import { lancarProduto } from './lancamento';
 import type { VendaEmAndamento } from './modelo';
 import { criarNucleo, type DependenciasVenda, type GanchosVenda, type NucleoVenda } from './nucleo';
 import { adicionarPagamento, definirCpfNaNota, removerPagamento, vincularCliente } from './pagamentos';
+import { recusaDePedidoPerdido } from './pedido-de-origem';
 import { alterarPreco, prepararPrecoBalcao } from './precos';
 import { alterarQuantidade } from './quantidade';
 import { recusar } from './recusas';
@@ -77,6 +79,11 @@ export class ServicoVenda {
 
   descartarVenda(): Promise<void> {
     return descartarVenda(this.nucleo);
+  }
+
+  /** Why the order on screen is no longer this terminal's to sell or to save. */
+  pedidoPerdido(): Recusa | null {
+    return recusaDePedidoPerdido(this.nucleo);
   }
 
   /** True from the commit until drawer, note and receipts are done: the sale is a fact by then. */

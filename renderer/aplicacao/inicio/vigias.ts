@@ -1,17 +1,23 @@
 import { deveBloquearTela } from '../../../compartilhado/inatividade';
+import { segurarTeclas } from '../../kit';
 import { repetirQuandoLiberado } from '../../liberacao/operacoes';
-import { vigiarAvisosAteVer } from '../../programa/avisar-ate-ver';
+import { avisarAteVer, vigiarAvisosAteVer } from '../../programa/avisar-ate-ver';
+import { soCodigosLidos } from '../../programa/codigo-lido';
 import {
   caixaBalcao,
   type EstadoDaTela,
+  estaCoberta,
   identidadePronta,
   listaOrcamentosVisivel,
   modoBalcao,
   telaAtual,
 } from '../../programa/estado';
-import { type Encerrar, observar } from '../../programa/observar';
+import { type Encerrar, observar, quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
 import { vigiarPixPagos } from '../../venda/operacoes/pix-pagos';
+
+/** Until somebody who types sees that the screen has changed by itself. */
+const ATE_VER_A_TELA_MS = 1000;
 
 /** Asks at once and then at every interval, never twice at a time; late answers are dropped. */
 function perguntar<T>(
@@ -115,6 +121,48 @@ function vigiarDavs(p: Programa): Encerrar {
   });
 }
 
+/** Null unless the payment of a saved order is open. */
+const pedidoEmPagamento = (e: EstadoDaTela) =>
+  telaAtual(e) === 'finalizacao' ? e.estadoDaVenda.origemPedidoId : null;
+
+/** The order stays this terminal's until it is paid; one that others have had since leaves the payment. */
+function vigiarPedidoEmPagamento(p: Programa): Encerrar {
+  return observar(p, pedidoEmPagamento, pedidoId =>
+    pedidoId === null
+      ? undefined
+      : perguntar(
+          60_000,
+          () => p.pdv.pedidos.renovarReserva(),
+          resposta => {
+            if (!resposta.ok) void p.executar(() => sairDoPagamento(p, pedidoId, resposta.erro));
+          },
+        ),
+  );
+}
+
+async function sairDoPagamento(p: Programa, pedidoId: string, motivo: string): Promise<void> {
+  // What lies over the payment has the keys.
+  await quando(p, e => !e.finalizando && !estaCoberta(e));
+  if (pedidoEmPagamento(p.ler()) !== pedidoId) return;
+  const soltar = segurarTeclas();
+  let saiu = false;
+  try {
+    await p.voltarDaFinalizacao();
+    const { emFinalizacao, estadoDaVenda } = p.ler();
+    saiu = !emFinalizacao;
+    const oQueFazer = emFinalizacao
+      ? ' Devolva o que foi pago, exclua os pagamentos (F6) e saia com Esc.'
+      : estadoDaVenda.itens.length > 0
+        ? ' Cancele esta venda (F4).'
+        : '';
+    avisarAteVer(p, motivo + oQueFazer, 'alerta', null);
+    // Who was typing an amount would sell the product with that code.
+    if (saiu) await new Promise(visto => setTimeout(visto, ATE_VER_A_TELA_MS));
+  } finally {
+    soltar(saiu ? soCodigosLidos : undefined);
+  }
+}
+
 function vigiarInatividade(p: Programa): Encerrar {
   // Kept out of the state: it changes with every move of the mouse.
   let tocadaEm = 0;
@@ -205,6 +253,7 @@ export function iniciarVigias(p: Programa): Encerrar {
     repetirQuandoLiberado,
     vigiarDiaAnterior,
     vigiarDavs,
+    vigiarPedidoEmPagamento,
     vigiarInatividade,
     vigiarNotasRejeitadas,
     manterFoto,

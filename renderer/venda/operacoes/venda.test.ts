@@ -4,7 +4,7 @@ import type { Orcamento, PedidoLiberacao, Resposta, SugestaoLiberacao } from '..
 import { criarPrograma } from '../../aplicacao/criar-programa';
 import { iniciarVigias } from '../../aplicacao/inicio/vigias';
 import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
-import { criarPdvFalso, type Roteiro } from '../../apoio/pdv-falso';
+import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../../apoio/pdv-falso';
 import type { Programa } from '../../programa/programa';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
@@ -102,6 +102,55 @@ test.each([
   expect(chamadas.filter(([nome]) => nome === 'balcao.devolver')).toHaveLength(devolvidas);
   expect(p.ler().emFinalizacao).toBe(false);
 });
+
+test.each<[string, boolean, boolean, string]>([
+  ['as it came', false, false, ''],
+  ['with what was scanned since', true, true, ' Cancele esta venda (F4).'],
+])(
+  'leaves the payment of an order that others have had, %s, before any money',
+  async (_, bipado, resta, oQueFazer) => {
+    const origem = { origemPedidoId: 'dav-7', origemPedidoNumero: 7 };
+    const puxada = vendaCom(ITENS_DA_VENDA.slice(1), origem);
+    const naTela = bipado ? vendaCom(ITENS_DA_VENDA, origem) : puxada;
+    let venda = naTela;
+    let renovar: (resposta: Resposta) => void = () => {};
+    const { p, chamadas } = montar({
+      venda: { estado: async () => venda },
+      pedidos: { renovarReserva: () => new Promise(responder => (renovar = responder)) },
+      balcao: {
+        async devolver() {
+          venda = vendaCom([]);
+          return { ok: true, dados: null };
+        },
+      },
+    });
+    const encerrar = iniciarVigias(p);
+    const renovadas = () => chamadas.filter(([nome]) => nome === 'pedidos.renovarReserva').length;
+    p.mudar({ identidadeAtual: IDENTIDADE, infoDoApp: await p.pdv.app.info(), sessoesLidas: true });
+    p.mudar({ estadoDaVenda: naTela, vendaPuxada: puxada });
+    expect(renovadas()).toBe(0);
+
+    // The answer comes when its payment was left, and another began.
+    p.mudar({ emFinalizacao: true });
+    const tardia = renovar;
+    p.mudar({ emFinalizacao: false });
+    p.mudar({ emFinalizacao: true });
+    const erro = 'O orçamento 7 já virou venda em outro caixa.';
+    tardia({ ok: false, erro });
+    await new Promise(setImmediate);
+    expect([renovadas(), p.ler().emFinalizacao]).toEqual([2, true]);
+
+    // Nothing goes away under a panel in use.
+    p.abrirOverlay({ tipo: 'cliente' });
+    renovar({ ok: false, erro });
+    await new Promise(setImmediate);
+    expect(p.ler().emFinalizacao).toBe(true);
+    p.fecharOverlay();
+    await vi.waitFor(() => expect(p.ler().aviso).toEqual({ texto: erro + oQueFazer, tipo: 'alerta' }));
+    expect([p.ler().emFinalizacao, p.ler().estadoDaVenda.itens.length > 0]).toEqual([false, resta]);
+    encerrar();
+  },
+);
 
 describe('supervisor approval', () => {
   const sugestao = { acao: 'CANCELAR_ITEM', titulo: 'Cancelar item' } as SugestaoLiberacao;
