@@ -94,6 +94,9 @@ const SITUACOES = `SELECT id, terminal_origem_id LIKE 'balcao-%' AS deBalcao,
 const VENDIDOS = `SELECT id, total_centavos AS total FROM pedido_salvo
   WHERE origem = 'BALCAO' AND status = 'FINALIZADO' ORDER BY id`;
 
+/** At the terminal itself. */
+const GRAVADOS = `SELECT payload ->> 'id' AS id FROM fila_envio WHERE tipo = 'PEDIDO_SALVO'`;
+
 test(
   'loses no quote and sells none twice, whatever breaks, and agrees on all of them once the network is back',
   async () => {
@@ -155,8 +158,10 @@ test(
           expect(servidor.ler(VENDIDOS)).toEqual(vendas);
           const copias = outros.flatMap(terminal => terminal.ler<Copia>(SITUACOES));
           expect(copias).toEqual(copias.map(({ id }) => naLoja.find(dav => dav.id === id)));
-          // What a counter gave up, or lost with its power, must not wait for a customer.
-          const gravados = new Set(copias.map(({ id }) => id));
+          // What a counter gave up, or lost with its power, must not wait for a customer, unless somebody went on with it.
+          const gravados = new Set(
+            [...copias, ...servidor.ler<{ id: string }>(GRAVADOS)].map(({ id }) => id),
+          );
           const esquecidos = naLoja.filter(
             ({ id, situacao, deBalcao }) => situacao === 'ABERTO' && deBalcao && !gravados.has(id),
           );
