@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
-import { escrever, estaNaFrente, useTeclas } from '../kit';
-import { lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
+import { escrever, estaNaFrente, useTeclas, useTriagemDeTeclas } from '../kit';
+import { enterNoMeioDoCodigo, lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
 import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from '../programa/estado';
 import { type Programa, usePrograma } from '../programa/programa';
 import { codigoDeFora } from '../venda/operacoes/entrada';
@@ -19,9 +19,11 @@ const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
   !alvo.closest('[data-sem-codigo]') &&
   length <= Number(alvo.getAttribute('maxlength') ?? length);
 
-const ehCampo = (alvo: EventTarget | null): alvo is HTMLInputElement =>
+type CampoDeTexto = HTMLInputElement | HTMLTextAreaElement;
+
+const ehCampo = (alvo: EventTarget | null): alvo is CampoDeTexto =>
   // A tick box holds no text.
-  alvo instanceof HTMLInputElement && alvo.selectionStart !== null;
+  (alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement) && alvo.selectionStart !== null;
 
 /** The list brings the order of a scanned receipt by itself. */
 function ehDaLista({ overlayAberto }: EstadoDaTela, codigo: string): boolean {
@@ -65,21 +67,45 @@ function receber(p: Programa, codigo: string, noVendedor: boolean): void {
   p.executar(() => p.lancarCodigoLido(codigo, noVendedor));
 }
 
-/** Where the digits of a code went, with what each place held before them. */
-type Tocados = Map<EventTarget | null, string>;
+/** The fields of the sale go and come back with its screen; their texts stay. */
+const TEXTO_DA_VENDA: Record<string, 'entrada' | 'quantidade'> = {
+  'entrada-venda': 'entrada',
+  'quantidade-venda': 'quantidade',
+  'quantidade-balcao': 'quantidade',
+};
+
+/** What each field held before a digit of the code could reach it, and where the digits went. */
+interface Caminho {
+  venda: Pick<EstadoDaTela, 'entrada' | 'quantidade'>;
+  antes: Map<CampoDeTexto, string>;
+  tocados: Set<EventTarget | null>;
+}
+
+const comecarCaminho = ({ entrada, quantidade }: EstadoDaTela): Caminho => ({
+  venda: { entrada, quantidade },
+  antes: new Map(),
+  tocados: new Set(),
+});
+
+/** A digit may reach another field than the one it is pressed on, and others come up while the code arrives. */
+function seguir({ antes, tocados }: Caminho, alvo: EventTarget | null): void {
+  for (const campo of document.querySelectorAll<CampoDeTexto>('input, textarea')) {
+    if (!antes.has(campo)) antes.set(campo, campo.value);
+  }
+  tocados.add(alvo);
+}
 
 /** A panel that opened or closed in the middle of the code left one half of it on each side. */
 const temInteiro = (alvo: EventTarget | null, codigo: string) =>
-  (alvo instanceof HTMLInputElement || alvo instanceof HTMLTextAreaElement) &&
-  alvo.value.replace(/\D/g, '').includes(codigo);
+  ehCampo(alvo) && alvo.value.replace(/\D/g, '').includes(codigo);
 
-function devolver(p: Programa, tocados: Tocados): void {
-  for (const [campo, valor] of tocados) {
+function devolver(p: Programa, { venda, antes, tocados }: Caminho): void {
+  for (const campo of tocados) {
     if (!ehCampo(campo)) continue;
+    const daVenda = TEXTO_DA_VENDA[campo.id];
+    const valor = daVenda ? venda[daVenda] : antes.get(campo)!;
     if (campo.isConnected) escrever(campo, valor);
-    // The payment took the place of the sale's screen, which comes back with these texts.
-    else if (campo.id === 'entrada-venda') p.mudar({ entrada: valor });
-    else if (campo.id === 'quantidade-venda') p.mudar({ quantidade: valor });
+    else if (daVenda) p.mudar({ [daVenda]: valor });
   }
 }
 
@@ -89,20 +115,23 @@ function devolver(p: Programa, tocados: Tocados): void {
  */
 export function CodigoForaDeHora(): null {
   const p = usePrograma();
-  const tocados = useRef<Tocados>(new Map());
+  const caminho = useRef(comecarCaminho(p.ler()));
+  useTriagemDeTeclas((evento, seguintes) =>
+    p.ler().sessaoDoOperador ? enterNoMeioDoCodigo(evento, seguintes) : false,
+  );
   useTeclas(
     evento => {
       const { key, target } = evento;
       const codigo = lerCodigo(evento);
-      if (codigo === '') tocados.current.clear();
-      if (!tocados.current.has(target)) tocados.current.set(target, ehCampo(target) ? target.value : '');
+      if (codigo === '') caminho.current = comecarCaminho(p.ler());
+      seguir(caminho.current, target);
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
       if ((temInteiro(target, codigo) && recebeCodigo(target, codigo)) || ehDaLista(p.ler(), codigo))
         return false;
-      devolver(p, tocados.current);
+      devolver(p, caminho.current);
       if (ehCampo(target)) target.select();
-      const [foco] = tocados.current.keys();
+      const [foco] = caminho.current.tocados;
       if (foco !== target && foco instanceof HTMLElement && estaNaFrente(foco)) foco.focus();
       // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
       const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;

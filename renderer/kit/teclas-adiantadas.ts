@@ -4,6 +4,7 @@ let esperas = 0;
 let guardadas: KeyboardEvent[] = [];
 let entregando = false;
 let repetida: KeyboardEvent | null = null;
+let adiada: KeyboardEvent | null = null;
 
 /** True: the key waits. It is pressed again on the screen that it was meant for. */
 export function guardarTecla(evento: KeyboardEvent): boolean {
@@ -27,6 +28,18 @@ export function segurarTeclas(): (escolher?: (teclas: KeyboardEvent[]) => Keyboa
     void entregar();
   };
 }
+
+/** It comes again after so long, before those that came after it. */
+export function adiarTecla(evento: KeyboardEvent, ms: number): void {
+  adiada = evento;
+  guardadas.unshift(evento);
+  const soltar = segurarTeclas();
+  setTimeout(() => soltar(), ms);
+}
+
+/** What has been pressed since the key was put off. Null: it wasn't yet. */
+export const seguintesDe = (evento: KeyboardEvent): KeyboardEvent[] | null =>
+  evento === adiada ? guardadas : null;
 
 /** The Enter that began the wait, pressed twice, answers nothing on the screen that follows. */
 export function semEnterDobrado(teclas: KeyboardEvent[]): KeyboardEvent[] {
@@ -55,6 +68,7 @@ function apertar(tecla: KeyboardEvent): void {
   repetida = new KeyboardEvent('keydown', tecla);
   // A scanner is told by the pace of its keys.
   Object.defineProperty(repetida, 'timeStamp', { value: timeStamp });
+  if (tecla === adiada) adiada = repetida;
   const livre = alvo.dispatchEvent(repetida);
   repetida = null;
   if (!livre || ctrlKey || altKey || metaKey) return;

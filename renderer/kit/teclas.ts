@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { guardarTecla } from './teclas-adiantadas';
+import { adiarTecla, guardarTecla, seguintesDe } from './teclas-adiantadas';
 
 /**
  * True: the key was used, its default is cancelled and nobody else sees it. "campo": it belongs to the
@@ -35,10 +35,31 @@ function ehEnterDobrado({ key }: KeyboardEvent): boolean {
   return dobrado;
 }
 
+/** True: nobody gets the key. A number: only what comes in so many milliseconds can tell, it is asked about again. */
+type Triagem = (evento: KeyboardEvent, seguintes: KeyboardEvent[] | null) => boolean | number;
+
+let triagem: Triagem = () => false;
+
+/** Decides about each key before all layers: what waits here was not pressed yet, for the doubled Enter neither. */
+export function useTriagemDeTeclas(nova: Triagem): void {
+  useLayoutEffect(() => {
+    triagem = nova;
+    return () => {
+      triagem = () => false;
+    };
+  });
+}
+
+function triar(evento: KeyboardEvent): boolean {
+  const fora = triagem(evento, seguintesDe(evento));
+  if (typeof fora === 'number') adiarTecla(evento, fora);
+  return fora !== false;
+}
+
 // One listener for all layers: the topmost layer decides first, and since no state can change between
 // two layers, one key press has one effect.
 function distribuir(evento: KeyboardEvent): void {
-  const usada = guardarTecla(evento) || ehEnterDobrado(evento) || decidir(evento);
+  const usada = guardarTecla(evento) || triar(evento) || ehEnterDobrado(evento) || decidir(evento);
   if (usada !== true) return;
   evento.preventDefault();
   evento.stopImmediatePropagation();

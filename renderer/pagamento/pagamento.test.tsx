@@ -114,6 +114,7 @@ describe('keys', () => {
     await tecla('Enter');
     expect(document.activeElement?.textContent).toContain('Confirmar');
     for (const key of ['1', 'Enter', 'Enter']) await tecla(key);
+    await passar(100);
     expect(screen.getByText(/^A venda já está totalmente paga/)).toBeTruthy();
     expect([document.activeElement, de('venda.finalizar')]).toEqual([campo('Nº'), []]);
     await digitar('');

@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { useTeclas } from '../kit';
 
 export const MENOR_CODIGO_DE_BARRAS = 8;
+const CODIGO_INTEIRO = 13;
 
 /** No quantity is that long: somebody scanned while the cursor stood in a quantity field. */
 const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
@@ -35,6 +36,40 @@ function ler({ digitos, em }: Lido, tecla: Tecla): { antes: string; lido: Lido }
   return { antes, lido: { digitos: ehDigito(key) ? antes + key : '', em: timeStamp } };
 }
 
+/** By its check digit; many a shop's own codes have none. */
+const confere = (codigo: string) =>
+  [8, 12, 13, 14].includes(codigo.length) &&
+  [...codigo].reverse().reduce((soma, digito, i) => soma + Number(digito) * (i % 2 ? 3 : 1), 0) % 10 === 0;
+
+const passadosDesde = (em: number) => new Event('agora').timeStamp - em;
+
+/**
+ * An Enter that the other hand presses while the scanner sends would end the code too early, and sell another product.
+ * Only the keys after it tell: the start of a code may look like a shorter one. A number: so many milliseconds until
+ * they have come.
+ */
+function cortaUmCodigo({ digitos, em }: Lido, enter: Tecla, seguintes: Tecla[] | null): boolean | number {
+  if (digitos === '' || digitos.length >= CODIGO_INTEIRO) return false;
+  if (enter.timeStamp - em >= PAUSA_DO_LEITOR_MS) return false;
+  const falta = () => Math.max(0, PAUSA_DO_LEITOR_MS - passadosDesde(em));
+  if (!seguintes) return falta();
+  let resto = '';
+  const inteiro = () => {
+    const codigo = digitos + resto;
+    return resto !== '' && (codigo.length >= CODIGO_INTEIRO || confere(codigo));
+  };
+  // A number typed right before a scan is no part of it.
+  const juntos = () => inteiro() && (resto.length < CODIGO_INTEIRO || confere(digitos + resto));
+  for (const tecla of seguintes) {
+    const { key, timeStamp } = tecla;
+    if (ehDaOutraMao(tecla) || (key === 'Enter' && !inteiro())) continue;
+    if (!ehDigito(key) || timeStamp - em >= PAUSA_DO_LEITOR_MS) return juntos();
+    resto += key;
+    em = timeStamp;
+  }
+  return (resto !== '' && falta()) || juntos();
+}
+
 /** For keys that answer a question: tells the digits that a scanner sent right before this key. */
 export function useCodigoLido(): (tecla: Tecla) => string {
   const lido = useRef(NADA_LIDO);
@@ -55,13 +90,23 @@ export function lerCodigo(tecla: Tecla): string {
   return antes;
 }
 
+/** For the same keys, before they are read. A number: the scanner may still go on for so many milliseconds. */
+export const enterNoMeioDoCodigo = (tecla: Tecla, seguintes: Tecla[] | null): boolean | number =>
+  tecla.key === 'Enter' && cortaUmCodigo(semEspera, tecla, seguintes);
+
 /**
  * Of keys that nobody waits for any more, the products scanned among them. One that is still arriving, or began
  * before the wait, keeps what there is of it: the rest alone would be another product, an amount or a PIN.
  */
 export function soCodigosLidos(guardadas: KeyboardEvent[]): KeyboardEvent[] {
-  const teclas = guardadas.filter(tecla => !ehDaOutraMao(tecla));
   let lido = semEspera;
+  const teclas = guardadas.filter((tecla, i) => {
+    if (ehDaOutraMao(tecla)) return false;
+    if (tecla.key === 'Enter' && cortaUmCodigo(lido, tecla, guardadas.slice(i + 1)) === true) return false;
+    lido = ler(lido, tecla).lido;
+    return true;
+  });
+  lido = semEspera;
   let chegando = 0;
   const lidos = teclas.flatMap((tecla, i) => {
     const leitura = ler(lido, tecla);
@@ -72,8 +117,7 @@ export function soCodigosLidos(guardadas: KeyboardEvent[]): KeyboardEvent[] {
       ? teclas.slice(Math.max(0, i - length), i + 1)
       : [];
   });
-  const agora = new Event('agora').timeStamp;
-  const doLeitor = chegando > 1 || (chegando === 1 && agora - lido.em < PAUSA_DO_LEITOR_MS);
+  const doLeitor = chegando > 1 || (chegando === 1 && passadosDesde(lido.em) < PAUSA_DO_LEITOR_MS);
   return doLeitor ? [...lidos, ...teclas.slice(-chegando)] : lidos;
 }
 

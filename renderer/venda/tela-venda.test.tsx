@@ -93,6 +93,8 @@ test.each(['F6', 'F9', 'F1'])(
     const lancados = await abrirVenda();
     await tecla(janela);
     await bipar('78910017');
+    // So short a code may go on.
+    await passar(100);
     // What the panel asked is still unanswered; one that asks nothing is gone.
     const campo = document.activeElement as HTMLInputElement;
     expect(campo.value).toBe(janela === 'F6' ? '6' : '');

@@ -98,4 +98,28 @@ test('loses no product when the operator scans without waiting for the screen', 
   await ver('troco R$ ');
   await apertar('Escape');
   await expect.poll(naVenda).toEqual([[6, 1]]);
+
+  // The other hand's Enter comes in the middle of a code.
+  await bipar('789', '1000100103');
+  await expect.poll(naVenda).toContainEqual([1, 1]);
+
+  // So does the end of a sale: no digit of the next one's first product stays behind, to be sold by itself.
+  const finalizar = venda.finalizar.bind(venda);
+  let terminar = () => {};
+  const fim = new Promise<void>(pronto => {
+    terminar = pronto;
+  });
+  vi.spyOn(venda, 'finalizar').mockImplementationOnce(
+    (...dados) => fim.then(() => finalizar(...dados)) as never,
+  );
+  await apertar('F5', 'Enter', 'Enter');
+  await ver('Confirmar venda');
+  await apertar('Enter');
+  await ver('Finalizando...');
+  await biparEmDuas(FEIJAO, () => {
+    terminar();
+    return ver('concluída');
+  });
+  await expect.poll(naVenda).toEqual([[2, 1]]);
+  expect(await programa.pagina.evaluate(() => document.querySelector('input')?.value)).toBe('');
 });
