@@ -6,6 +6,8 @@ import type { PdvFalso } from '../../renderer/apoio/pdv-falso';
 let encerrar = () => {};
 
 afterEach(() => {
+  // The last digit of one test begins no code in the next.
+  act(() => void fireEvent.keyDown(document.body, { key: 'Tab' }));
   act(() => encerrar());
   encerrar = () => {};
   cleanup();
