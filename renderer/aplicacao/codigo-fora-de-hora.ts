@@ -2,13 +2,8 @@ import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { escrever, estaNaFrente, useTeclas, useTriagemDeTeclas } from '../kit';
 import { enterNoMeioDoCodigo, lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
-import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from '../programa/estado';
+import type { EstadoDaTela } from '../programa/estado';
 import { type Programa, usePrograma } from '../programa/programa';
-import { codigoDeFora } from '../venda/operacoes/entrada';
-
-/** Panels that hold nothing typed: the next product puts them away. */
-const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];
-const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 
 /** Searches and documents are scanned into their fields; amounts, passwords, buttons and short fields get no codes. */
 const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
@@ -30,41 +25,6 @@ function ehDaLista({ overlayAberto }: EstadoDaTela, codigo: string): boolean {
   if (overlayAberto?.tipo !== 'pedidos') return false;
   const numero = numeroDoCodigoDoPedido(codigo);
   return overlayAberto.lista.some(pedido => pedido.numero === numero);
-}
-
-/** When a scanned code enters; null when there is no sale that it could go to. */
-function vezDoCodigo(estado: EstadoDaTela): string | null {
-  const { overlayAberto, finalizando } = estado;
-  const tela = telaAtual(estado);
-  if (estado.bloqueadoPorInatividade || listaOrcamentosVisivel(estado)) return null;
-  if (tela === 'finalizacao' && caixaBalcao(estado)) return 'Ele entra quando você voltar à venda.';
-  if (finalizando) return 'Ele entra na próxima venda.';
-  if (tela === 'finalizacao') return 'Ele entra quando você voltar à venda, ou na próxima.';
-  if (tela !== 'venda') return null;
-  if (!overlayAberto || SO_DE_LEITURA.includes(overlayAberto.tipo)) return '';
-  return overlayAberto.tipo === 'salvar-pedido'
-    ? 'Ele vai no pedido.'
-    : 'Ele entra na venda quando esta janela fechar.';
-}
-
-/** What goes on and ends the sale's screen: a product that waited for it would be lost. */
-function oQueTermina({ overlayAberto, atualizacao }: EstadoDaTela): string | null {
-  if (atualizacao?.situacao === 'APLICANDO') return 'O PDV está sendo atualizado';
-  return overlayAberto && DO_FECHAMENTO.includes(overlayAberto.tipo) ? 'O caixa está sendo fechado' : null;
-}
-
-function receber(p: Programa, codigo: string, noVendedor: boolean): void {
-  const estado = p.ler();
-  const { overlayAberto } = estado;
-  const fim = oQueTermina(estado);
-  const vez = fim ? null : vezDoCodigo(estado);
-  if (vez === null) {
-    p.avisarNaTela(fim ? `${fim}: o código ${codigo} não entrou.` : codigoDeFora(codigo), 'alerta');
-    return;
-  }
-  if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
-  else if (overlayAberto) p.fecharOverlay();
-  p.executar(() => p.lancarCodigoLido(codigo, noVendedor));
 }
 
 /** The fields of the sale go and come back with its screen; their texts stay. */
@@ -134,8 +94,10 @@ export function CodigoForaDeHora(): null {
       const [foco] = caminho.current.tocados;
       if (foco !== target && foco instanceof HTMLElement && estaNaFrente(foco)) foco.focus();
       // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
-      const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;
-      receber(p, codigo, noVendedor);
+      const noVendedor =
+        p.ler().overlayAberto?.tipo === 'vendedor' ||
+        (foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly);
+      p.receberCodigoLido(codigo, noVendedor);
       return true;
     },
     true,

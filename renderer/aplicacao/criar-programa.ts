@@ -12,6 +12,7 @@ import { criarFilaDeLancamentos } from '../venda/operacoes/fila-lancamentos';
 import { criarLancamentos } from '../venda/operacoes/lancamento';
 import { operacoesDaVenda } from '../venda/operacoes/venda';
 import { despachante } from './operacoes/acoes';
+import { operacoesDoCodigoLido } from './operacoes/codigo-lido';
 import { operacoesComuns } from './operacoes/comuns';
 
 /** Builds the page's program over the bridge. The operations call one another through it. */
@@ -29,6 +30,7 @@ export function criarPrograma(pdv: ApiPdv): Programa {
     ...operacoesDoDav(programa),
     ...operacoesDaGravacao(programa),
     ...operacoesDaEntrada(programa, fila, lancamentos, entradaDoBalcao(programa, lancamentos)),
+    ...operacoesDoCodigoLido(programa),
     executarAcao: despachante(programa, fila),
   };
   return Object.assign(nucleo, operacoes);

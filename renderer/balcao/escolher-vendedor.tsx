@@ -43,6 +43,7 @@ export function EscolherVendedor({ vendedores, vendedorId, onFechar, onEscolher 
         placeholder="Número ou nome do vendedor"
         aria-label="Número ou nome do vendedor"
         autoFocus
+        data-sem-codigo={vendedor ? undefined : true}
         valor={digitado}
         aoMudar={texto => {
           setDigitado(texto);

@@ -63,6 +63,24 @@ test('finds the seller by name when the code is left empty', async () => {
   expect([foco(), feitas('balcao.iniciarDav')]).toEqual(['entrada-venda', [[undefined], ['vendedor-31']]]);
 });
 
+test('enters a product scanned in the list of sellers once one is chosen', async () => {
+  await abrirDav({}, '');
+  await tecla('Enter');
+  for (const digito of CODIGO) {
+    await tecla(digito);
+    await digitar((document.activeElement as HTMLInputElement).value + digito);
+  }
+  await tecla('Enter');
+  expect(document.activeElement).toHaveProperty('value', '');
+  await digitar('sonia');
+  await tecla('Enter');
+  await passar(400);
+  expect([foco(), document.querySelector<HTMLInputElement>('#entrada-venda')!.value]).toEqual([
+    'quantidade-balcao',
+    CODIGO,
+  ]);
+});
+
 test('enters a product scanned while the seller just chosen still has the focus', async () => {
   await abrirDav();
   await act(async () => document.getElementById('vendedor-balcao')!.focus());

@@ -1,8 +1,9 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Cliente } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { apenasDigitos } from '../../compartilhado/fiscal/documento';
+import { apenasDigitos, documentoValido } from '../../compartilhado/fiscal/documento';
 import { Campo, classes, escrever, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
+import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../programa/codigo-lido';
 import { usePrograma } from '../programa/programa';
 import { useConsulta } from './consulta';
 import { BarraDePaginas, usePaginas } from './paginas';
@@ -23,7 +24,8 @@ interface PropsOverlayClienteDaVenda {
 
 export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
   const { clienteVinculadoId, enterVazioDesvincula, onVincular, onDefinirCpf } = props;
-  const { catalogo } = usePrograma().pdv;
+  const p = usePrograma();
+  const { catalogo } = p.pdv;
   const [termo, setTermo] = useState('');
   const [documento, setDocumento] = useState('');
   const [listaCompleta, setListaCompleta] = useState(false);
@@ -57,9 +59,21 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
       setListaCompleta(true);
     }
   };
+  /** A customer's card, or a product that the cashier scans on with. */
+  const receberLido = async (codigo: string) => {
+    setTermo(termo.replace(codigo, ''));
+    const [cliente] = await catalogo.buscarClientes(codigo);
+    if (cliente) onVincular(cliente.id);
+    else p.receberCodigoLido(codigo);
+  };
+  const codigoLido = useCodigoLido();
   const tecla = (evento: KeyboardEvent) => {
     const { key, repeat } = evento;
-    if (key === 'ArrowDown') consulta.destacar(consulta.destaque + 1);
+    const codigo = codigoLido(evento);
+    if (key === 'Enter') {
+      if (codigo.length < MENOR_CODIGO_DE_BARRAS || documentoValido(codigo)) return;
+      void p.executar(() => receberLido(codigo));
+    } else if (key === 'ArrowDown') consulta.destacar(consulta.destaque + 1);
     else if (key === 'ArrowUp') consulta.destacar(consulta.destaque - 1);
     else if (key === 'PageDown' && listaCompleta) paginas.virar(1, consulta.total);
     else if (key === 'PageUp' && listaCompleta) paginas.virar(-1, consulta.total);
@@ -129,6 +143,7 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
           className="consulta-documento"
           rotulo="CPF ou CNPJ na nota (sem cadastro)"
           medida="denso"
+          data-sem-codigo={documentoValido(documento) ? undefined : true}
           valor={documento}
           aoMudar={setDocumento}
           onFocus={({ target }) => {

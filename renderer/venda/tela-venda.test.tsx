@@ -87,11 +87,18 @@ test('applies a typed quantity to the code scanned right after it, without Enter
   expect(lancados()).toEqual(['12*7891000100103']);
 });
 
-test.each(['F6', 'F9', 'F1'])(
+test.each<[janela: string, noCampo?: string]>([
+  ['F6'],
+  ['F9'],
+  ['F1'],
+  ['F2'],
+  ['F2', 'CPF ou CNPJ na nota (sem cadastro)'],
+])(
   'enters a product scanned while the panel of %s is open, and takes it for no answer',
-  async janela => {
+  async (janela, noCampo) => {
     const lancados = await abrirVenda();
     await tecla(janela);
+    if (noCampo) act(() => screen.getByLabelText(noCampo).focus());
     await bipar('78910017');
     // So short a code may go on.
     await passar(100);
