@@ -10,6 +10,8 @@ declare module '../programa/programa' {
   interface Programa extends OperacoesDaGravacao {}
 }
 
+const FALTA_PRODUTO =
+  'Falta incluir o produto que foi lido agora: Esc volta ao orçamento e ele entra. Depois grave de novo (F2).';
 const FALHOU = 'Não foi possível confirmar o DAV. Tente novamente.';
 
 export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
@@ -21,6 +23,8 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
   };
 
   const gravar = async (apelido: string, observacao: string, entrega: boolean) => {
+    // It would begin the next customer's quote.
+    if (p.faltaLancar()) return p.avisarNaTela(FALTA_PRODUTO, 'alerta');
     const resposta = await p.pdv.balcao.gravarDav(apelido, observacao, entrega);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     const { numero, impressao } = resposta.dados;

@@ -178,6 +178,10 @@ test.each(['Observações (saem no papel do DAV)', 'Entrega'])(
     act(() => screen.getByLabelText(campo).focus());
     await tecla(...CODIGO, 'Enter');
     expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe('Gravar DAV');
+    await passar(300);
+    // Saved now, the quote would leave it to the next customer's.
+    await tecla('Enter');
+    expect(screen.getAllByText(/Esc volta ao orçamento e ele entra/)).not.toEqual([]);
     expect(feitas('balcao.gravarDav')).toEqual([]);
     await tecla('Escape');
     await passar(400);

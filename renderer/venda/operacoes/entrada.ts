@@ -23,6 +23,8 @@ interface OperacoesDaEntrada {
   lancarCodigoLido(codigo: string, noVendedor?: boolean): Promise<void>;
   /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
   tudoLancado(): Promise<void>;
+  /** For who can't wait for that: a panel that is open may be what holds it up. */
+  faltaLancar(): boolean;
   /** So much of a product that was picked: its code alone may be another one's barcode. */
   lancarEntradaNaTela(texto: string, produtoId: string, precoBalcaoId?: string): Promise<void>;
   lancarProdutoNaTela(
@@ -177,6 +179,7 @@ export function operacoesDaEntrada(
       });
     },
     tudoLancado: fila.tudoLancado,
+    faltaLancar: fila.faltaLancar,
 
     lancarEntradaNaTela: (texto, produtoId, precoBalcaoId) =>
       fila.naFila(() => lancamentos.lancarEntrada(texto, { produtoId, precoBalcaoId })),

@@ -9,6 +9,7 @@ export interface FilaDeLancamentos {
   continuar(tarefa: () => Promise<void>): Promise<void>;
   /** Resolves when nothing that was confirmed so far is still on its way into the sale. */
   tudoLancado(): Promise<void>;
+  faltaLancar(): boolean;
 }
 
 /** A sale that is being paid or stored is complete. An order about to be saved still takes what is scanned for it. */
@@ -22,6 +23,7 @@ const recebeProdutos = ({ overlayAberto, emFinalizacao, finalizando }: EstadoDaT
 export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
   let ultima: Promise<void> = Promise.resolve();
   let continuacoes: Promise<void> = Promise.resolve();
+  let faltam = 0;
 
   const semPerguntas = async () => {
     await quando(p, recebeProdutos);
@@ -34,8 +36,13 @@ export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
     naFila(tarefa) {
       const daSessao = sessao();
       const vez = ultima.then(semPerguntas).then(() => (sessao() === daSessao ? tarefa() : undefined));
+      faltam++;
       // A launch that broke off has told so itself; the next product isn't held up.
-      ultima = vez.catch(() => {});
+      ultima = vez
+        .catch(() => {})
+        .then(() => {
+          faltam--;
+        });
       return vez;
     },
     continuar(tarefa) {
@@ -44,5 +51,6 @@ export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
       return vez;
     },
     tudoLancado: () => ultima,
+    faltaLancar: () => faltam > 0,
   };
 }
