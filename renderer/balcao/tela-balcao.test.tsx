@@ -150,6 +150,13 @@ test('goes by the code although its list is open, unless the arrows chose a row'
   await passar(200);
   await tecla('ArrowDown', 'Enter');
   expect(document.querySelector<HTMLInputElement>('#entrada-venda')!.value).toBe('501');
+  // The choice was for that one time.
+  await tecla('Enter');
+  await passar(400);
+  const antes = feitas('catalogo.detalheProdutoPorCodigo').length;
+  await digitar('31');
+  await tecla('Enter');
+  expect(feitas('catalogo.detalheProdutoPorCodigo').slice(antes)).toEqual([['31']]);
 });
 
 test('saves no quote without the product that still waits for its quantity', async () => {

@@ -37,6 +37,7 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
 
   const fechar = () => {
     clearTimeout(espera.current);
+    setEscolhida(null);
     setPedida(null);
   };
   const abrir = (termo: string) => {
