@@ -208,8 +208,12 @@ describe('list', () => {
       { venda: { estado: async () => venda } },
     );
     await act(async () => {
-      for (const key of ['F5', 'F5', 'Escape']) fireEvent.keyDown(document.activeElement!, { key });
+      for (const key of ['F5', 'F5', ...'7891000100103', 'Enter'])
+        fireEvent.keyDown(document.activeElement!, { key });
     });
+    // Leaving the payment gives the quote back: no product may wait for that.
+    await act(() => vi.waitFor(() => expect(aviso()).toContain('F7 no orçamento inclui o produto')));
+    await tecla('Escape');
     await act(() => vi.waitFor(() => expect(feitas('balcao.devolver')).toHaveLength(1)));
     expect(feitas('balcao.converter')).toEqual([['orcamento-1287']]);
   });

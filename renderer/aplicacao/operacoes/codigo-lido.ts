@@ -15,40 +15,47 @@ declare module '../../programa/programa' {
 const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];
 const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 
-/** When a scanned code enters; null when there is no sale that it could go to. */
-function vezDoCodigo(estado: EstadoDaTela): string | null {
-  const { overlayAberto, finalizando } = estado;
+/** Why a scanned code has no sale that it could wait for. */
+function recusaDoCodigo(estado: EstadoDaTela, codigo: string): string | null {
+  const { overlayAberto, atualizacao } = estado;
   const tela = telaAtual(estado);
-  if (estado.bloqueadoPorInatividade || listaOrcamentosVisivel(estado)) return null;
-  if (tela === 'finalizacao' && caixaBalcao(estado)) return 'Ele entra quando você voltar à venda.';
+  // What goes on and ends the sale's screen would lose it.
+  if (atualizacao?.situacao === 'APLICANDO') {
+    return `O PDV está sendo atualizado: o código ${codigo} não entrou.`;
+  }
+  if (overlayAberto && DO_FECHAMENTO.includes(overlayAberto.tipo)) {
+    return `O caixa está sendo fechado: o código ${codigo} não entrou.`;
+  }
+  // Leaving its payment gives a quote back to the list.
+  const doOrcamento = caixaBalcao(estado) && estado.estadoDaVenda.origemPedidoId !== null;
+  if (tela === 'finalizacao' && doOrcamento && !estado.finalizando) {
+    return `O código ${codigo} não entrou: Esc volta à lista, e F7 no orçamento inclui o produto.`;
+  }
+  const foraDaVenda = listaOrcamentosVisivel(estado) || (tela !== 'venda' && tela !== 'finalizacao');
+  return estado.bloqueadoPorInatividade || foraDaVenda ? codigoDeFora(codigo) : null;
+}
+
+/** When it enters; empty: at once. */
+function vezDoCodigo(estado: EstadoDaTela): string {
+  const { overlayAberto, finalizando } = estado;
+  const noPagamento = telaAtual(estado) === 'finalizacao';
+  if (noPagamento && caixaBalcao(estado)) return 'Ele entra quando você voltar à venda.';
   if (finalizando) return 'Ele entra na próxima venda.';
-  if (tela === 'finalizacao') return 'Ele entra quando você voltar à venda, ou na próxima.';
-  if (tela !== 'venda') return null;
+  if (noPagamento) return 'Ele entra quando você voltar à venda, ou na próxima.';
   if (!overlayAberto || SO_DE_LEITURA.includes(overlayAberto.tipo)) return '';
   return overlayAberto.tipo === 'salvar-pedido'
     ? 'Ele vai no pedido.'
     : 'Ele entra na venda quando esta janela fechar.';
 }
 
-/** What goes on and ends the sale's screen: a product that waited for it would be lost. */
-function oQueTermina({ overlayAberto, atualizacao }: EstadoDaTela): string | null {
-  if (atualizacao?.situacao === 'APLICANDO') return 'O PDV está sendo atualizado';
-  return overlayAberto && DO_FECHAMENTO.includes(overlayAberto.tipo) ? 'O caixa está sendo fechado' : null;
-}
-
 export function operacoesDoCodigoLido(p: Programa): OperacoesDoCodigoLido {
   return {
     receberCodigoLido(codigo, noVendedor) {
-      const estado = p.ler();
-      const { overlayAberto } = estado;
-      const fim = oQueTermina(estado);
-      const vez = fim ? null : vezDoCodigo(estado);
-      if (vez === null) {
-        p.avisarNaTela(fim ? `${fim}: o código ${codigo} não entrou.` : codigoDeFora(codigo), 'alerta');
-        return;
-      }
+      const recusa = recusaDoCodigo(p.ler(), codigo);
+      if (recusa !== null) return p.avisarNaTela(recusa, 'alerta');
+      const vez = vezDoCodigo(p.ler());
       if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
-      else if (overlayAberto) p.fecharOverlay();
+      else if (p.ler().overlayAberto) p.fecharOverlay();
       p.executar(() => p.lancarCodigoLido(codigo, noVendedor));
     },
   };
