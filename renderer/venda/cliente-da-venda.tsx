@@ -62,7 +62,10 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
   /** A customer's card, or a product that the cashier scans on with. */
   const receberLido = async (codigo: string) => {
     setTermo(termo.replace(codigo, ''));
-    const [cliente] = await catalogo.buscarClientes(codigo);
+    // The search takes part of a document for the whole: a short barcode is in somebody's.
+    const cliente = (await catalogo.buscarClientes(codigo)).find(
+      achado => String(achado.codigo) === codigo || apenasDigitos(achado.cpfCnpj ?? '') === codigo,
+    );
     if (cliente) onVincular(cliente.id);
     else p.receberCodigoLido(codigo);
   };

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
+import type { Cliente } from '../../compartilhado/api';
 import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
@@ -96,7 +97,9 @@ test.each<[janela: string, noCampo?: string]>([
 ])(
   'enters a product scanned while the panel of %s is open, and takes it for no answer',
   async (janela, noCampo) => {
-    const lancados = await abrirVenda();
+    // The search finds a customer by any part of the document.
+    const deNinguem = { id: 'outro', codigo: 7, nome: 'Outro', cpfCnpj: '78910017334' } as Cliente;
+    const lancados = await abrirVenda({}, { catalogo: { buscarClientes: async () => [deNinguem] } });
     await tecla(janela);
     if (noCampo) act(() => screen.getByLabelText(noCampo).focus());
     await bipar('78910017');
