@@ -128,12 +128,6 @@ export function avisoDoPixPago(
   return `O PIX de ${formatarReais(pix.cobranca.valorCentavos)} foi pago e ${saida}`;
 }
 
-/** Of money that has no sale any more. */
-export function avisoDePixFora(cobrancas: PixPago['cobranca'][]): string {
-  const valores = cobrancas.map(({ valorCentavos }) => formatarReais(valorCentavos)).join(' e de ');
-  return `O PIX de ${valores} foi pago e ficou sem venda. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;
-}
-
 function Mensagem({ titulo, children }: { titulo: string; children?: ReactNode }) {
   return (
     <div className="pix-mensagem">

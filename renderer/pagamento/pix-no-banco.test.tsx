@@ -205,8 +205,7 @@ async function pagarDuasVezes() {
   await tecla('Enter');
   return { ...tela, revelar: () => act(async () => revelar()), gravar: () => act(async () => gravar()) };
 }
-const ficouFora = () =>
-  screen.queryAllByText(/R\$ 100,00 foi pago e ficou sem venda.*devolva ao cliente/).length > 0;
+const ficouFora = () => screen.queryAllByText(/ficou sem venda: R\$ 100,00\..*devolva ao cliente/).length > 0;
 
 test('closes no sale over a PIX that was paid besides, until F10 is pressed again', async () => {
   const { de, revelar, gravar } = await pagarDuasVezes();

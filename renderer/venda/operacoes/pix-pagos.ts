@@ -1,7 +1,6 @@
 import type { EstadoVenda, PagamentoVenda } from '../../../compartilhado/api';
 import { teclaDa } from '../../../compartilhado/atalhos';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { avisoDePixFora } from '../../pagamento/painel-pix-dinamico';
 import { avisarAteVer } from '../../programa/avisar-ate-ver';
 import type { PixPago } from '../../programa/estado';
 import { type Encerrar, observar } from '../../programa/observar';
@@ -27,10 +26,10 @@ function comoPixPago(pagamento: PagamentoVenda): PixPago[] {
 
 /** Nobody can put it into a sale any more. */
 function avisarSemVenda(p: Programa, pixPagos: PixPago[]): void {
-  const cobrancas = pixPagos.map(({ cobranca }) => cobranca);
-  avisarAteVer(p, avisoDePixFora(cobrancas), 'alerta', () =>
-    p.pdv.pixDinamico.confirmarAviso(cobrancas.map(({ id }) => id)),
-  );
+  const valores = pixPagos.map(({ cobranca }) => formatarReais(cobranca.valorCentavos)).join(' e ');
+  const texto = `PIX pago que ficou sem venda: ${valores}. O dinheiro está na conta da loja: peça ao responsável que o devolva ao cliente.`;
+  const ids = pixPagos.map(({ cobranca }) => cobranca.id);
+  avisarAteVer(p, texto, 'alerta', () => p.pdv.pixDinamico.confirmarAviso(ids));
 }
 
 /** The bank may tell it when the sale that was charged is over, and the next customer's has begun. */
