@@ -84,12 +84,15 @@ export class ServicoCrediario {
   /** Under a key that nobody answered yet the same receipt goes again, whatever the page sends with it. */
   receber(recebimento: RecebimentoCaderneta): Promise<ResultadoRecebimento> {
     const chave = recebimento.chaveIdempotencia || uuidV7();
-    return this.vez.fazer([chave], () => {
-      const enviado = lerEnviado(this.banco, chave);
-      if (enviado) return enviado.resultado ?? this.enviar(enviado, this.retaguarda, esquecerEnviado);
+    return this.vez.fazer([chave], async () => {
+      const anterior = lerEnviado(this.banco, chave);
+      if (anterior?.resultado) return anterior.resultado;
       const sessaoId = this.caixa?.sessaoAberta()?.id ?? null;
-      const novo = guardarEnviado(this.banco, recebimento, chave, sessaoId);
-      return this.enviar(novo, this.retaguarda, esquecerEnviado, true);
+      const enviado = anterior ?? guardarEnviado(this.banco, recebimento, chave, sessaoId);
+      const resultado = await this.enviar(enviado, this.retaguarda, anterior === null);
+      // The panel tells it.
+      this.confirmarAviso(chave);
+      return resultado;
     });
   }
 
@@ -124,7 +127,7 @@ export class ServicoCrediario {
         // It was only on its way, and has been answered by now.
         if (!enviado || enviado.resultado) return true;
         // A back office that is away is waited for once, not for each.
-        const resultado = respondeu ? await this.enviar(enviado, retaguarda, guardarResultado) : SEM_RESPOSTA;
+        const resultado = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
         this.avisar(avisoDe(enviado, resultado));
         return resultado.ok || !resultado.talvezFeito;
       });
@@ -136,15 +139,9 @@ export class ServicoCrediario {
   private async enviar(
     enviado: RecebimentoEnviado,
     retaguarda: ChamadaRetaguarda,
-    /** What is left of it here once it was answered. */
-    encerrar: (banco: Banco, chave: string, resultado: ResultadoRecebimento) => void,
     primeiraVez = false,
   ): Promise<ResultadoRecebimento> {
     const { corpo } = enviado;
-    const responder = (resultado: ResultadoRecebimento) => {
-      encerrar(this.banco, corpo.chaveIdempotencia, resultado);
-      return resultado;
-    };
     let resposta: Record<string, unknown>;
     try {
       resposta = lerResposta(await retaguarda('POST', ROTA, corpo));
@@ -153,11 +150,11 @@ export class ServicoCrediario {
       const { status, message } = erro;
       // What never left this time may have arrived before.
       if (status === null ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
-      return responder({ ok: false, erro: message });
+      return guardarResultado(this.banco, corpo.chaveIdempotencia, { ok: false, erro: message });
     }
     const baixaId = texto(resposta.baixaId);
     const trocoCentavos = centavos(resposta.troco);
-    return this.porNaGaveta(enviado, { ok: true, ...(baixaId && { baixaId }), trocoCentavos }, responder);
+    return this.porNaGaveta(enviado, { ok: true, ...(baixaId && { baixaId }), trocoCentavos });
   }
 
   /**
@@ -167,8 +164,9 @@ export class ServicoCrediario {
   private async porNaGaveta(
     { clienteNome, sessaoId, corpo }: RecebimentoEnviado,
     baixado: ResultadoRecebimento & { ok: true },
-    responder: (resultado: ResultadoRecebimento) => ResultadoRecebimento,
   ): Promise<ResultadoRecebimento> {
+    const responder = (resultado: ResultadoRecebimento) =>
+      guardarResultado(this.banco, corpo.chaveIdempotencia, resultado);
     try {
       const { codigo, apelido } = clientePorId(this.banco, corpo.clienteId) ?? {};
       const recebimento = {

@@ -90,11 +90,16 @@ export const chavesSemResposta = (banco: Banco, clienteId: string | null): strin
 
 export const chavesPorContar = (banco: Banco): string[] => chaves(banco, 'resultado IS NOT NULL');
 
-export function guardarResultado(banco: Banco, chave: string, resultado: ResultadoRecebimento): void {
+export function guardarResultado(
+  banco: Banco,
+  chave: string,
+  resultado: ResultadoRecebimento,
+): ResultadoRecebimento {
   preparar(banco, 'UPDATE recebimento_enviado SET resultado = ? WHERE chave = ?').run(
     JSON.stringify(resultado),
     chave,
   );
+  return resultado;
 }
 
 export function esquecerEnviado(banco: Banco, chave: string): void {
