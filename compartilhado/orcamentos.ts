@@ -12,6 +12,9 @@ import { semAcento } from './texto';
 export type { SituacaoOrcamento };
 export type StatusPedido = 'SALVO' | 'EM_USO' | 'FINALIZADO' | 'DESCARTADO';
 
+/** The way out of the payment of an order that others have had since. */
+export const LARGAR_O_PAGAMENTO = 'Devolva o que foi pago, exclua os pagamentos (F6) e saia com Esc.';
+
 export const ROTULO_SITUACAO_ORCAMENTO: Record<SituacaoOrcamento, string> = {
   ABERTO: 'Aberto',
   NO_CAIXA: 'No caixa',

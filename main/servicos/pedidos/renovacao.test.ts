@@ -53,7 +53,7 @@ test('keeps a quote for the register that is being paid for it, however long tha
   expect(await vender(t)).toMatchObject({ ok: true });
 });
 
-const SAIDA = ' Devolva o que foi pago e saia com Esc.';
+const SAIDA = ' Devolva o que foi pago, exclua os pagamentos (F6) e saia com Esc.';
 const OUTRO = 'O orçamento 57 foi aberto em outro terminal.';
 
 test.each<[string, string, (id: string) => Promise<unknown>]>([

@@ -8,6 +8,7 @@ import type {
   ResultadoFinalizacao,
 } from '../../../compartilhado/api';
 import { formatarReais } from '../../../compartilhado/dinheiro';
+import { LARGAR_O_PAGAMENTO } from '../../../compartilhado/orcamentos';
 import { emTransacao, esperarAVez } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
 import { finalizadoraPorId } from '../../dados/consultas';
@@ -74,7 +75,7 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
   const operador = nucleo.sessao.atual()?.operador;
   if (!operador) return recusar('Nenhum operador autenticado');
   const perdido = recusaDePedidoPerdido(nucleo);
-  if (perdido) return recusar(`${perdido.erro} Devolva o que foi pago e saia com Esc.`);
+  if (perdido) return recusar(`${perdido.erro} ${LARGAR_O_PAGAMENTO}`);
   const estado = lerEstado(nucleo);
   const { itens, pagamentos, restanteCentavos, totalCentavos, trocoCentavos } = estado;
   if (itens.length === 0) return recusar('Nenhum item na venda');

@@ -1,4 +1,5 @@
 import { deveBloquearTela } from '../../../compartilhado/inatividade';
+import { LARGAR_O_PAGAMENTO } from '../../../compartilhado/orcamentos';
 import { segurarTeclas } from '../../kit';
 import { repetirQuandoLiberado } from '../../liberacao/operacoes';
 import { avisarAteVer, vigiarAvisosAteVer } from '../../programa/avisar-ate-ver';
@@ -151,7 +152,7 @@ async function sairDoPagamento(p: Programa, pedidoId: string, motivo: string): P
     const { emFinalizacao, estadoDaVenda } = p.ler();
     saiu = !emFinalizacao;
     const oQueFazer = emFinalizacao
-      ? ' Devolva o que foi pago, exclua os pagamentos (F6) e saia com Esc.'
+      ? ` ${LARGAR_O_PAGAMENTO}`
       : estadoDaVenda.itens.length > 0
         ? ' Cancele esta venda (F4).'
         : '';
