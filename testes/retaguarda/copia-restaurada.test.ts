@@ -91,32 +91,6 @@ function salvarPedido({ venda, pedidos }: Contexto): void {
   expect(pedidos.salvar('Cliente')).toMatchObject({ ok: true });
 }
 
-type Linha = Record<string, unknown>;
-
-/** As the back office tells it, from what a register sent up. */
-function historicoDe({ banco }: Contexto, terminalId: string) {
-  const ler = (tabela: string) => banco.prepare(`SELECT * FROM ${tabela}`).all() as Linha[];
-  const [itens, pagamentos, notas] = ['venda_item', 'venda_pagamento', 'nota_fiscal_consumidor'].map(ler);
-  return {
-    versao: 1,
-    terminalId,
-    vendas: ler('venda').map(registro => {
-      const daVenda = ({ venda_id }: Linha) => venda_id === registro.id;
-      return {
-        registro,
-        itens: itens!.filter(daVenda),
-        pagamentos: pagamentos!.filter(daVenda),
-        nota: notas!.find(daVenda),
-      };
-    }),
-    pedidos: [],
-    sessoes: [],
-    temMais: false,
-    cursor: { vendas: '', pedidos: '', sessoes: '', ate: '' },
-    maiorNumeroVenda: 0,
-  };
-}
-
 const repetidos = (valores: unknown[]) => valores.filter((valor, i) => valores.indexOf(valor) !== i);
 
 test.each([
@@ -196,9 +170,11 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   expect(sefaz.notas.size).toBe(5);
 
   // The page that tells of them comes in a later cycle than the first chance to issue them.
-  sincronizacao.historico = (_, terminalId) => {
-    sincronizacao.historico = () => historicoDe(caixa, terminalId);
-    return { ...historicoDe(caixa, terminalId), vendas: [], temMais: true };
+  const { historico } = sincronizacao;
+  sincronizacao.historico = (corpo, terminalId) => {
+    sincronizacao.historico = historico;
+    const cursor = { vendas: '0', pedidos: '', sessoes: '', ate: '' };
+    return { ...historico(corpo, terminalId), vendas: [], temMais: true, cursor };
   };
   await parear(copia);
   const pareada = abrir(copia);

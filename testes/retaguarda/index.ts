@@ -26,6 +26,8 @@ export async function iniciarRetaguarda(porta = 0) {
     maiorNumeroVenda: Math.max(0, ...sincronizacao.vendas(empresa).map(({ numeroLocal }) => numeroLocal)),
     maiorNumeroPedido: Math.max(0, ...sincronizacao.pedidos(empresa).map(({ numero }) => numero)),
   });
+  const fiscal = new Fiscal();
+  sincronizacao.notaDe = venda => fiscal.notas.findLast(({ vendaId }) => vendaId === venda);
   const familias = {
     terminais,
     liberacoes: new Liberacoes(),
@@ -34,7 +36,7 @@ export async function iniciarRetaguarda(porta = 0) {
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
     sincronizacao,
-    fiscal: new Fiscal(),
+    fiscal,
     entregas: new Entregas(),
     comandosAgente: new Comandos(),
     fotos: new Fotos(),

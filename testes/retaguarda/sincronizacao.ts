@@ -15,17 +15,19 @@ export class Sincronizacao implements Familia {
   calar: (evento: EventoFila) => boolean = () => false;
   /** Sales that this back office lost, or never got. */
   readonly vendasPerdidas = new Set<string>();
+  /** The note that a terminal sent up for a sale. */
+  notaDe: (vendaId: string) => object | undefined = () => undefined;
   /** What the next question for a terminal's quotes answers, as it travels. */
   orcamentos: unknown[] = [];
   /** And the next one for its past: what it sold. */
-  historico: (corpo: Record<string, unknown>, terminalId: string) => unknown = ({ cursor }, terminalId) => {
+  historico: (corpo: Record<string, unknown>, terminalId: string) => object = ({ cursor }, terminalId) => {
     const vendas = this.vendas().filter(venda => venda.terminalId === terminalId);
     const inicio = Number((cursor as { vendas: string } | undefined)?.vendas ?? 0);
     const fim = inicio + VENDAS_POR_PAGINA;
     return {
       versao: 1,
       terminalId,
-      vendas: vendas.slice(inicio, fim).map(comoLinhas),
+      vendas: vendas.slice(inicio, fim).map(venda => comoLinhas(venda, this.notaDe(venda.id))),
       pedidos: [],
       sessoes: [],
       temMais: fim < vendas.length,
@@ -94,11 +96,13 @@ export class Sincronizacao implements Familia {
 }
 
 /** A sale as a terminal's tables hold it. */
-function comoLinhas({ itens, pagamentos, ...venda }: VendaFinalizada) {
+function comoLinhas({ itens, pagamentos, ...venda }: VendaFinalizada, nota?: object) {
+  const { id, criadaEm, totalCentavos } = venda;
   return {
     registro: { ...linha(venda), status: 'FINALIZADA' },
     itens: itens.map(item => ({ ...linha(item), descricao_snapshot: item.descricao })),
     pagamentos: pagamentos.map(linha),
+    nota: nota && linha({ ...nota, id, valorTotalCentavos: totalCentavos, criadaEm, atualizadaEm: criadaEm }),
   };
 }
 
