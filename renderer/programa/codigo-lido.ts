@@ -99,24 +99,20 @@ export const enterNoMeioDoCodigo = (tecla: Tecla, seguintes: Tecla[] | null): bo
  * before the wait, keeps what there is of it: the rest alone would be another product, an amount or a PIN.
  */
 export function soCodigosLidos(guardadas: KeyboardEvent[]): KeyboardEvent[] {
+  const teclas: KeyboardEvent[] = [];
+  const lidos: KeyboardEvent[] = [];
   let lido = semEspera;
-  const teclas = guardadas.filter((tecla, i) => {
-    if (ehDaOutraMao(tecla)) return false;
-    if (tecla.key === 'Enter' && cortaUmCodigo(lido, tecla, guardadas.slice(i + 1)) === true) return false;
-    lido = ler(lido, tecla).lido;
-    return true;
-  });
-  lido = semEspera;
-  let chegando = 0;
-  const lidos = teclas.flatMap((tecla, i) => {
+  for (const [i, tecla] of guardadas.entries()) {
+    if (ehDaOutraMao(tecla)) continue;
+    const fimDoCodigo = tecla.key === 'Enter';
+    if (fimDoCodigo && cortaUmCodigo(lido, tecla, guardadas.slice(i + 1)) === true) continue;
     const leitura = ler(lido, tecla);
     lido = leitura.lido;
+    teclas.push(tecla);
     const { length } = leitura.antes;
-    chegando = lido.digitos.length;
-    return tecla.key === 'Enter' && length >= MENOR_CODIGO_DE_BARRAS
-      ? teclas.slice(Math.max(0, i - length), i + 1)
-      : [];
-  });
+    if (fimDoCodigo && length >= MENOR_CODIGO_DE_BARRAS) lidos.push(...teclas.slice(-length - 1));
+  }
+  const chegando = lido.digitos.length;
   const doLeitor = chegando > 1 || (chegando === 1 && passadosDesde(lido.em) < PAUSA_DO_LEITOR_MS);
   return doLeitor ? [...lidos, ...teclas.slice(-chegando)] : lidos;
 }
