@@ -127,7 +127,7 @@ test('keeps an order of its own table, where the other terminals look too', asyn
   expect(t.linha(id).lock_expira_em).toBe('2026-03-02T12:55:00.000Z');
 
   t.banco.exec(`UPDATE pedido_salvo SET em_uso_por_terminal_id = 'caixa-2'`);
-  const erro = 'O pedido 1 foi aberto no terminal caixa-2.';
+  const erro = 'O pedido 1 foi aberto em outro terminal.';
   expect(await t.pedidos.renovarReserva()).toEqual({ ok: false, erro });
   expect(await vender(t)).toEqual({ ok: false, erro: erro + SAIDA });
   expect(loja.chamadas).toEqual([]);

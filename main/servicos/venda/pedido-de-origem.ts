@@ -32,7 +32,9 @@ export function recusaDePedidoPerdido(nucleo: NucleoVenda): Recusa | null {
   const pedido = lerPedidoDeOrigem(nucleo);
   if (!pedido || pedido.emUsoPorTerminalId === nucleo.terminalId || pagaNoBanco(nucleo.venda)) return null;
   const { numero, origem, status, emUsoPorTerminalId: dono } = pedido;
-  const aberto = `foi aberto ${dono ? `no terminal ${nomeTerminal(nucleo.banco, dono)}` : 'em outro terminal'}`;
+  const nome = dono && nomeTerminal(nucleo.banco, dono);
+  // Of most other terminals only the id is known here, which tells nobody anything.
+  const aberto = `foi aberto ${nome && nome !== dono ? `no terminal ${nome}` : 'em outro terminal'}`;
   const fim = {
     FINALIZADO: 'já virou venda em outro caixa',
     DESCARTADO: 'foi cancelado em outro terminal',
