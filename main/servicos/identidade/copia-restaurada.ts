@@ -1,12 +1,15 @@
 // A register whose database was put back from a copy: what it did since, only the back office's history knows.
 
 import { type Banco, preparar } from '../../dados/conexao';
-import { gravarConfiguracao, lerConfiguracao } from '../../dados/configuracao';
+import { gravarConfiguracao, lerConfiguracao, lerNumero } from '../../dados/configuracao';
 
 const NOTAS_DA_COPIA_ATE = 'notasDaCopiaAte';
 const CAIXA_DA_COPIA = 'caixaDaCopia';
+const HISTORICO_EM_VAO = 'historicoPedidoEmVao';
 /** A page of the history may fail for ever, and what was sold on the copy waits for it too. */
 const ESPERA_MAXIMA_MS = 24 * 60 * 60_000;
+/** Fewer questions without a page say only that the link was down for the day. */
+const PEDIDOS_EM_VAO = 20;
 
 /** Call it inside the transaction of the pairing that such a register needs. */
 export function marcarCopiaRestaurada(banco: Banco, pareadoEm: string): void {
@@ -18,13 +21,23 @@ export function marcarCopiaRestaurada(banco: Banco, pareadoEm: string): void {
   // The clock of this computer may be behind that of the other.
   gravarConfiguracao(banco, NOTAS_DA_COPIA_ATE, ultimaNota > pareadoEm ? ultimaNota : pareadoEm);
   gravarConfiguracao(banco, CAIXA_DA_COPIA, caixa);
+  contarPedidoDoHistorico(banco, 0);
 }
 
 /** Whether the history may still tell that a note of that time was issued under another key. */
 export function esperaHistorico(banco: Banco, notaCriadaEm: string, agora: Date): boolean {
   const ate = lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, '');
   if (notaCriadaEm > ate || lerConfiguracao(banco, 'historicoRestauradoEm', '')) return false;
-  return Math.abs(agora.getTime() - Date.parse(ate)) < ESPERA_MAXIMA_MS;
+  const noPrazo = Math.abs(agora.getTime() - Date.parse(ate)) < ESPERA_MAXIMA_MS;
+  return noPrazo || lerNumero(banco, HISTORICO_EM_VAO, 0) < PEDIDOS_EM_VAO;
+}
+
+/** Call it whenever the back office is asked for a page, and with nought once one came. */
+export function contarPedidoDoHistorico(
+  banco: Banco,
+  vezes = lerNumero(banco, HISTORICO_EM_VAO, 0) + 1,
+): void {
+  gravarConfiguracao(banco, HISTORICO_EM_VAO, String(vezes));
 }
 
 export function caixaVeioDeCopia(banco: Banco, sessaoId: string): boolean {

@@ -1,5 +1,6 @@
 import type { Banco } from '../../dados/conexao';
 import { lerConfiguracao } from '../../dados/configuracao';
+import { contarPedidoDoHistorico } from '../identidade/copia-restaurada';
 import { Gravador } from './gravador';
 
 const DIAS_PADRAO = 90;
@@ -19,6 +20,7 @@ export async function restaurarPaginaHistorico(
   const terminalId = lerConfiguracao(banco, 'terminalId', '');
   if (!terminalId) return 0;
   const cursor = lerConfiguracao(banco, 'historicoRestauracaoCursor', '');
+  contarPedidoDoHistorico(banco);
   const pagina = await postar({
     acao: 'historicoDoTerminal',
     dias: diasDoHistorico(banco),

@@ -2,6 +2,7 @@ import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { elevarContador, elevarNumeracaoPedido, gravarConfiguracao } from '../../dados/configuracao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
+import { contarPedidoDoHistorico } from '../identidade/copia-restaurada';
 import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from '../pedidos/orcamentos-restaurados';
 import { movimentosDoPagamento } from '../venda/gravacao';
 import { type Registro, RegistrosRestaurados } from './registros-restaurados';
@@ -73,6 +74,7 @@ export function aplicarHistoricoRestaurado(
     }
     gravarConfiguracao(banco, 'historicoRestauracaoCursor', JSON.stringify(pagina.cursor));
     if (!pagina.temMais) gravarConfiguracao(banco, 'historicoRestauradoEm', agora);
+    contarPedidoDoHistorico(banco, 0);
     return novos;
   });
 }
