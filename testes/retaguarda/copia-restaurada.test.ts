@@ -160,14 +160,21 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   mkdirSync(path.dirname(copia));
   await copiarBanco(original, copia, new AbortController().signal);
 
-  sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
+  sefaz.atrasoDaConsultaMs = 5 * 60_000;
   fiscal.pacote = pacoteDeTeste();
   await caixa.fiscal.baixarConfiguracao(true);
+  await caixa.fiscal.processarFila();
+  sefaz.definirComportamento({ tipo: 'AUTORIZA' });
   const [recusada] = caixa.fiscal.repositorioDeNotas().listar({ status: ['REJEITADA'] });
   await caixa.fiscal.reenviar(recusada!.id);
   await vender(caixa, 2);
+  sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
+  await vender(caixa, 1);
   await sincronizar(caixa);
   expect(sefaz.notas.size).toBe(5);
+  sefaz.definirComportamento({ tipo: 'AUTORIZA' });
+  sefaz.atrasoDaConsultaMs = 0;
 
   // The page that tells of them comes in a later cycle than the first chance to issue them.
   const { historico } = sincronizacao;
@@ -187,9 +194,9 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   await sincronizar(pareada);
 
   const vendas = sincronizacao.vendas();
-  expect([vendas.length, sefaz.notas.size]).toEqual([6, 6]);
+  expect([vendas.length, sefaz.notas.size]).toEqual([7, 7]);
   const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota.status]));
-  expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(6).fill('AUTORIZADA'));
+  expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(7).fill('AUTORIZADA'));
   expect(await pareada.caixa.fechar([], 'teste')).toMatchObject({
     dados: { impressao: expect.stringContaining('Este caixa voltou de uma cópia.') },
   });

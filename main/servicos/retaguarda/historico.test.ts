@@ -55,6 +55,7 @@ async function venderUmDia() {
     id: 'n1',
     ambiente: 'PRODUCAO',
     status: 'EM_FILA',
+    chave_acesso: 'c',
     valor_total_centavos: 1000,
     criada_em: '',
     atualizada_em: '',
@@ -149,7 +150,8 @@ test.each([
   ['REJEITADA', 'CANCELADA', 'n2'],
   ['EM_FILA', 'REJEITADA', 'n1'],
   ['AUTORIZADA', 'AUTORIZADA', 'n1'],
-])('issues no note again that was issued after the copy: %s here, %s there', (aqui, la, fica) => {
+  ['AUTORIZADA', 'CANCELADA', 'n2'],
+])('takes over what became of a note after the copy: %s here, %s there', (aqui, la, fica) => {
   aplicarHistoricoRestaurado(banco, pagina(), 'terminal');
   banco.prepare('UPDATE nota_fiscal_consumidor SET status = ?, historico_restaurado = 0').run(aqui);
   Object.assign(vendas[1]!.nota!, { id: 'n2', status: la });

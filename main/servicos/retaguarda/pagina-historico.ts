@@ -105,9 +105,10 @@ function inserirVenda(
   const marcas = { historico_restaurado: 1, sincronizada_em: agora };
   const venda_id = registro.id;
   const nova = registros.inserir('venda', { ...registro, ...marcas });
-  if (nota && (nova || descartarNotaPorEmitir(banco, venda_id, nota))) {
-    const daNota = { ...marcas, venda_id, terminal_id, danfe_impresso_em: agora };
-    registros.inserir('nota_fiscal_consumidor', { ...nota, ...daNota });
+  if (nota && (nova || descartarNotaDaCopia(banco, venda_id, nota))) {
+    const daVenda = { ...nota, ...marcas, venda_id, terminal_id, danfe_impresso_em: agora };
+    if (emAberto(nota)) retomarNota(registros, daVenda, agora);
+    else registros.inserir('nota_fiscal_consumidor', daVenda);
   }
   if (!nova) return false;
   for (const item of itens) registros.inserir('venda_item', { ...item, venda_id });
@@ -149,18 +150,48 @@ function devolverDinheiro(
   }
 }
 
+/** Not settled when the back office last heard of it: SEFAZ may have this very key, and the customer its paper. */
+const emAberto = ({ status, chave_acesso, xml_assinado }: Registro) =>
+  Boolean(chave_acesso && xml_assinado) &&
+  (status === 'EM_FILA' || status === 'ENVIADA_SEM_RESPOSTA' || status === 'CONTINGENCIA_PENDENTE');
+
 /**
- * A terminal that came back from an old copy may still have to issue what is long issued: the sale would get a second
- * note.
+ * A terminal that came back from an old copy may still have to issue what is long issued, and the sale would get a
+ * second note; or it takes for valid what was cancelled since.
  */
-function descartarNotaPorEmitir(banco: Banco, vendaId: unknown, { status }: Registro): boolean {
-  if (status !== 'AUTORIZADA' && status !== 'CANCELADA') return false;
+function descartarNotaDaCopia(banco: Banco, vendaId: unknown, nota: Registro): boolean {
   const { changes } = preparar(
     banco,
-    `DELETE FROM nota_fiscal_consumidor
-     WHERE venda_id = ? AND status NOT IN ('AUTORIZADA', 'CANCELADA', 'DENEGADA')`,
-  ).run(vendaId);
+    `DELETE FROM nota_fiscal_consumidor WHERE venda_id = @vendaId AND CASE
+       WHEN status IN ('CANCELADA', 'DENEGADA') THEN false
+       WHEN status = 'AUTORIZADA' THEN @status = 'CANCELADA' AND chave_acesso = @chave
+       WHEN @status IN ('AUTORIZADA', 'CANCELADA') THEN true
+       ELSE @emAberto AND (chave_acesso IS NULL OR (status = 'REJEITADA' AND chave_acesso <> @chave)) END`,
+  ).run({
+    vendaId,
+    status: nota.status ?? null,
+    chave: nota.chave_acesso ?? null,
+    emAberto: Number(emAberto(nota)),
+  });
   return changes > 0;
+}
+
+/** The terminal goes on with it as if it had sent it itself, and asks SEFAZ first. */
+function retomarNota(registros: RegistrosRestaurados, nota: Registro, criado_em: string): void {
+  const mensagem_sefaz = 'Pode ter sido enviada pelo computador anterior deste caixa.';
+  registros.inserir('nota_fiscal_consumidor', {
+    ...nota,
+    historico_restaurado: 0,
+    tentativas: 0,
+    proxima_tentativa_em: null,
+  });
+  registros.inserir('evento_nfce', {
+    id: uuidV7(),
+    nota_id: nota.id,
+    tipo: 'TENTATIVA_ENVIO',
+    mensagem_sefaz,
+    criado_em,
+  });
 }
 
 function inserirTurno(

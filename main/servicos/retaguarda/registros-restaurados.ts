@@ -9,6 +9,7 @@ type Tabela =
   | 'venda_item'
   | 'venda_pagamento'
   | 'nota_fiscal_consumidor'
+  | 'evento_nfce'
   | 'sessao_caixa'
   | 'movimento_caixa'
   | 'conferencia_caixa'
