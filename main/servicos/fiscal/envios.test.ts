@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
 import { recusa, SEM_RESPOSTA } from '../../../testes/sefaz/simulado';
+import { gravarConfiguracao } from '../../dados/configuracao';
+import { marcarCopiaRestaurada } from '../identidade/copia-restaurada';
 
 const MINUTO = 60_000;
 
@@ -114,6 +116,7 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
 
 test.each([
   { recusa: 778, consulta: null, novoNumero: true },
+  { recusa: 778, consulta: null, deCopia: true, novoNumero: false },
   { recusa: 999, consulta: null, novoNumero: false },
   { recusa: 778, consulta: recusa(108, null), novoNumero: false },
   { recusa: 778, consulta: recusa(999, null), novoNumero: false },
@@ -133,6 +136,10 @@ test.each([
     await e.fiscal.processarNota(notaId);
     expect(nota(notaId)).toMatchObject({ status: 'REJEITADA', codigoRejeicao: 539 });
 
+    if (caso.deCopia) {
+      marcarCopiaRestaurada(e.banco, '2999');
+      gravarConfiguracao(e.banco, 'historicoRestauradoEm', '2999');
+    }
     const { consulta } = caso;
     if (consulta) e.sefaz.consultarProtocolo = async () => consulta;
     await e.fiscal.processarNota(notaId);

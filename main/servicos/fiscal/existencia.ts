@@ -2,6 +2,7 @@
 
 import { traduzirRejeicao } from '../../../compartilhado/fiscal/rejeicoes';
 import { emTransacao, preparar } from '../../dados/conexao';
+import { notaVeioDeCopia } from '../identidade/copia-restaurada';
 import type { Passe } from './construcao';
 import { gravarComDanfe } from './danfe-da-nota';
 import { AUTORIZADAS, INEXISTENTE, NAO_SAIU } from './envios';
@@ -96,7 +97,7 @@ export async function numeroDeOutraVenda(
   passe: Passe,
   { id, chaveAcesso, motivoRejeicao, criadaEm }: NotaNfce,
 ): Promise<boolean> {
-  const soRecusas = nucleo.envios.todosRecusados(id);
+  const soRecusas = !notaVeioDeCopia(nucleo.banco, criadaEm) && nucleo.envios.todosRecusados(id);
   const naSefaz = /chNFe: *([0-9]{44})/.exec(motivoRejeicao ?? '')?.[1];
   if (!naSefaz) return soRecusas;
   if (numeroDaChave(naSefaz) !== numeroDaChave(chaveAcesso ?? '')) return true;

@@ -24,11 +24,17 @@ export function marcarCopiaRestaurada(banco: Banco, pareadoEm: string): void {
   contarPedidoDoHistorico(banco, 0);
 }
 
+/** What the register did with such a note since, this database may never hear. */
+export function notaVeioDeCopia(banco: Banco, criadaEm: string): boolean {
+  return criadaEm <= lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, '');
+}
+
 /** Whether the history may still tell that a note of that time was issued under another key. */
 export function esperaHistorico(banco: Banco, notaCriadaEm: string, agora: Date): boolean {
-  const ate = lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, '');
-  if (notaCriadaEm > ate || lerConfiguracao(banco, 'historicoRestauradoEm', '')) return false;
-  const noPrazo = Math.abs(agora.getTime() - Date.parse(ate)) < ESPERA_MAXIMA_MS;
+  if (!notaVeioDeCopia(banco, notaCriadaEm) || lerConfiguracao(banco, 'historicoRestauradoEm', ''))
+    return false;
+  const ate = Date.parse(lerConfiguracao(banco, NOTAS_DA_COPIA_ATE, ''));
+  const noPrazo = Math.abs(agora.getTime() - ate) < ESPERA_MAXIMA_MS;
   return noPrazo || lerNumero(banco, HISTORICO_EM_VAO, 0) < PEDIDOS_EM_VAO;
 }
 
