@@ -197,6 +197,10 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   expect([vendas.length, sefaz.notas.size]).toEqual([7, 7]);
   const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota.status]));
   expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(7).fill('AUTORIZADA'));
+  const { id: doHistorico } = pareada.fiscal.repositorioDeNotas().porVenda(recusada!.vendaId)!;
+  await pareada.fiscal.cancelar(doHistorico, 'Cliente desistiu da compra', null);
+  await sincronizar(pareada);
+  expect(fiscal.notas.at(-1)).toMatchObject({ vendaId: recusada!.vendaId, status: 'CANCELADA' });
   expect(await pareada.caixa.fechar([], 'teste')).toMatchObject({
     dados: { impressao: expect.stringContaining('Este caixa voltou de uma cópia.') },
   });

@@ -245,11 +245,13 @@ export class RepositorioNotas {
     return [ate.toISOString(), new Date(this.agora().getTime() + MAIOR_ESPERA_MS).toISOString()];
   }
 
-  /** Oldest first; the note itself is read when its turn comes. */
+  /** Oldest first; the note itself is read when its turn comes. One from the history has news if cancelled here. */
   aSincronizar(limite = 20): Pick<NotaNfce, 'id'>[] {
     return preparar<Pick<NotaNfce, 'id'>>(
       this.banco,
-      `SELECT n.id FROM nota_fiscal_consumidor n WHERE n.historico_restaurado = 0 AND n.sincronizada_em IS NULL
+      `SELECT n.id FROM nota_fiscal_consumidor n WHERE n.sincronizada_em IS NULL
+         AND (n.historico_restaurado = 0 OR (n.status = 'CANCELADA'
+           AND n.terminal_id = (SELECT terminal_id FROM identidade_terminal WHERE id = 1)))
          AND (n.status = 'REJEITADA' OR (n.chave_acesso IS NOT NULL AND n.xml_assinado IS NOT NULL))
        ORDER BY n.criada_em, n.rowid LIMIT ?`,
     ).all(limite);
