@@ -169,8 +169,10 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   const [recusada] = caixa.fiscal.repositorioDeNotas().listar({ status: ['REJEITADA'] });
   await caixa.fiscal.reenviar(recusada!.id);
   await vender(caixa, 2);
-  sefaz.definirComportamento({ tipo: 'SEM_CONEXAO' });
-  await vender(caixa, 1);
+  for (const comportamento of [{ tipo: 'REJEITA', codigo: 778 }, { tipo: 'SEM_CONEXAO' }] as const) {
+    sefaz.definirComportamento(comportamento);
+    await vender(caixa, 1);
+  }
   await sincronizar(caixa);
   expect(sefaz.notas.size).toBe(5);
   sefaz.definirComportamento({ tipo: 'AUTORIZA' });
@@ -191,12 +193,14 @@ test('a register restored in mid-shift issues each note once, and finds the mone
   pareada.sessao.entrar(2, '4862');
   expect(pareada.caixa.saldoDinheiro()).toBe(caixa.caixa.saldoDinheiro());
   await vender(pareada, 1);
+  for (const { id } of pareada.fiscal.repositorioDeNotas().listar({ status: ['REJEITADA'] }))
+    await pareada.fiscal.reenviar(id);
   await sincronizar(pareada);
 
   const vendas = sincronizacao.vendas();
-  expect([vendas.length, sefaz.notas.size]).toEqual([7, 7]);
+  expect([vendas.length, sefaz.notas.size]).toEqual([8, 8]);
   const notas = new Map(fiscal.notas.map(nota => [nota.vendaId, nota.status]));
-  expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(7).fill('AUTORIZADA'));
+  expect(vendas.map(({ id }) => notas.get(id))).toEqual(Array(8).fill('AUTORIZADA'));
   const { id: doHistorico } = pareada.fiscal.repositorioDeNotas().porVenda(recusada!.vendaId)!;
   await pareada.fiscal.cancelar(doHistorico, 'Cliente desistiu da compra', null);
   await sincronizar(pareada);

@@ -54,7 +54,7 @@ async function venderUmDia() {
   vendas[1]!.nota = {
     id: 'n1',
     ambiente: 'PRODUCAO',
-    status: 'EM_FILA',
+    status: 'AUTORIZADA',
     chave_acesso: 'c',
     valor_total_centavos: 1000,
     criada_em: '',

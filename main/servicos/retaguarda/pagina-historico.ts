@@ -2,6 +2,7 @@ import { type Banco, emTransacao, preparar } from '../../dados/conexao';
 import { elevarContador, elevarNumeracaoPedido, gravarConfiguracao } from '../../dados/configuracao';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import { comoRegistro } from '../../util/leitura';
+import { INEXISTENTE } from '../fiscal/envios';
 import { contarPedidoDoHistorico } from '../identidade/copia-restaurada';
 import { aplicarOrcamentosRestaurados, type OrcamentoRestaurado } from '../pedidos/orcamentos-restaurados';
 import { movimentosDoPagamento } from '../venda/gravacao';
@@ -150,10 +151,16 @@ function devolverDinheiro(
   }
 }
 
-/** Not settled when the back office last heard of it: SEFAZ may have this very key, and the customer its paper. */
-const emAberto = ({ status, chave_acesso, xml_assinado }: Registro) =>
-  Boolean(chave_acesso && xml_assinado) &&
-  (status === 'EM_FILA' || status === 'ENVIADA_SEM_RESPOSTA' || status === 'CONTINGENCIA_PENDENTE');
+/**
+ * Not settled when the back office last heard of it: SEFAZ may have this very key, and the customer its paper. One that
+ * was refused only waits for a person.
+ */
+function emAberto({ status, chave_acesso, xml_assinado }: Registro): boolean {
+  if (status === 'REJEITADA') return true;
+  const pendente =
+    status === 'EM_FILA' || status === 'ENVIADA_SEM_RESPOSTA' || status === 'CONTINGENCIA_PENDENTE';
+  return pendente && Boolean(chave_acesso && xml_assinado);
+}
 
 /**
  * A terminal that came back from an old copy may still have to issue what is long issued, and the sale would get a
@@ -166,6 +173,7 @@ function descartarNotaDaCopia(banco: Banco, vendaId: unknown, nota: Registro): b
        WHEN status IN ('CANCELADA', 'DENEGADA') THEN false
        WHEN status = 'AUTORIZADA' THEN @status = 'CANCELADA' AND chave_acesso = @chave
        WHEN @status IN ('AUTORIZADA', 'CANCELADA') THEN true
+       WHEN @status = 'REJEITADA' THEN false
        ELSE @emAberto AND (chave_acesso IS NULL OR (status = 'REJEITADA' AND chave_acesso <> @chave)) END`,
   ).run({
     vendaId,
@@ -176,9 +184,11 @@ function descartarNotaDaCopia(banco: Banco, vendaId: unknown, nota: Registro): b
   return changes > 0;
 }
 
-/** The terminal goes on with it as if it had sent it itself, and asks SEFAZ first. */
+/**
+ * The terminal goes on with it, and takes into account what the other computer may have sent: whatever waits is asked
+ * about first, and its number is never given up.
+ */
 function retomarNota(registros: RegistrosRestaurados, nota: Registro, criado_em: string): void {
-  const mensagem_sefaz = 'Pode ter sido enviada pelo computador anterior deste caixa.';
   registros.inserir('nota_fiscal_consumidor', {
     ...nota,
     historico_restaurado: 0,
@@ -189,7 +199,8 @@ function retomarNota(registros: RegistrosRestaurados, nota: Registro, criado_em:
     id: uuidV7(),
     nota_id: nota.id,
     tipo: 'TENTATIVA_ENVIO',
-    mensagem_sefaz,
+    codigo_sefaz: nota.status === 'REJEITADA' ? INEXISTENTE : null,
+    mensagem_sefaz: 'Pode ter sido enviada pelo computador anterior deste caixa.',
     criado_em,
   });
 }
