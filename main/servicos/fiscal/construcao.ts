@@ -78,6 +78,8 @@ export function construir(
     numero,
     tpEmis: emissao.tipoEmissao,
     dhEmissao: documento.emitidaEm.toISOString(),
+    // What kept it from being built is over.
+    ultimoErro: null,
     ...assinar(passe, documento),
   };
 }

@@ -139,12 +139,14 @@ describe('without a link to SEFAZ', () => {
     const { fiscal, notaId } = await e.vender();
     expect(fiscal.emitido).toBe(false);
     expect(danfes()).toHaveLength(1);
+    await e.fiscal.processarFila();
+    expect(nota(notaId).ultimoErro).toContain('está sem regra fiscal');
 
     e.banco.prepare(`update produto set fiscal_snapshot_json = ?`).run(regra);
     e.banco.prepare(`update venda_item set fiscal_snapshot_json = ?`).run(regra);
     await e.fiscal.processarNota(notaId);
     expect(danfes()).toHaveLength(2);
-    expect(nota(notaId)).toMatchObject({ status: 'CONTINGENCIA_PENDENTE', numero: 2 });
+    expect(nota(notaId)).toMatchObject({ status: 'CONTINGENCIA_PENDENTE', numero: 2, ultimoErro: null });
   });
 });
 
