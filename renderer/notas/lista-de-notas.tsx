@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react';
+import { memo, useLayoutEffect, useRef } from 'react';
 import type { NotaUi } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { formatarNumeroNfce, formatarSerieNfce } from '../../compartilhado/fiscal/apresentacao';
@@ -14,6 +14,8 @@ interface PropsListaDeNotas {
   aoMarcar: (ids: string[], sim: boolean) => void;
 }
 
+const MARCA = { type: 'checkbox', tabIndex: -1 } as const;
+
 /** One stop of the Tab key: the arrows choose a note, and the space bar ticks it. */
 export function ListaDeNotas(props: PropsListaDeNotas) {
   const { notas, escolhida, marcadas, aoEscolher, aoMarcar } = props;
@@ -27,7 +29,6 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
 
   const ids = notas.map(({ id }) => id);
   const todas = notas.length > 0 && ids.every(id => marcadas.has(id));
-  const marca = { type: 'checkbox', tabIndex: -1 } as const;
   return (
     <>
       <Resumo notas={notas} />
@@ -41,7 +42,7 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
               <tr>
                 <th className="marcar">
                   <input
-                    {...marca}
+                    {...MARCA}
                     aria-label="Selecionar todas as notas listadas"
                     checked={todas}
                     onMouseDown={manterFoco}
@@ -59,40 +60,16 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
               </tr>
             </thead>
             <tbody ref={corpo}>
-              {notas.map(nota => {
-                const marcada = marcadas.has(nota.id);
-                return (
-                  <tr
-                    key={nota.id}
-                    className={classes(marcada && 'marcada', nota === escolhida && 'escolhida')}
-                    aria-selected={nota === escolhida}
-                    onClick={() => aoEscolher(nota.id)}
-                  >
-                    {/* biome-ignore lint/a11y/useKeyWithClickEvents: the space bar ticks the chosen note. */}
-                    <td className="marcar" onClick={evento => evento.stopPropagation()}>
-                      <input
-                        {...marca}
-                        aria-label={`Selecionar NFC-e ${formatarNumeroNfce(nota.numero)}`}
-                        checked={marcada}
-                        onMouseDown={manterFoco}
-                        onChange={() => aoMarcar([nota.id], !marcada)}
-                      />
-                    </td>
-                    <td>{nota.numeroVenda ?? '-'}</td>
-                    <td className="destaque numero">{formatarNumeroNfce(nota.numero)}</td>
-                    <td className="quieto serie">{formatarSerieNfce(nota.serie)}</td>
-                    <td className="quieto">{dataHoraCurta(nota.emitidaEm)}</td>
-                    <td className="direita forte">
-                      {formatarReais(nota.valorCentavos).replace(/^R\$\s*/, '')}
-                    </td>
-                    <td>{tipoDeContingencia(nota)}</td>
-                    <td>
-                      <Selo {...seloDaNota(nota)} />
-                    </td>
-                    <td className="quieto">{envioDaNota(nota)}</td>
-                  </tr>
-                );
-              })}
+              {notas.map(nota => (
+                <LinhaDaNota
+                  key={nota.id}
+                  nota={nota}
+                  marcada={marcadas.has(nota.id)}
+                  escolhida={nota === escolhida}
+                  aoEscolher={aoEscolher}
+                  aoMarcar={aoMarcar}
+                />
+              ))}
             </tbody>
           </table>
         )}
@@ -100,6 +77,50 @@ export function ListaDeNotas(props: PropsListaDeNotas) {
     </>
   );
 }
+
+interface PropsDaLinha extends Pick<PropsListaDeNotas, 'aoEscolher' | 'aoMarcar'> {
+  nota: NotaUi;
+  marcada: boolean;
+  escolhida: boolean;
+}
+
+/** After days without a link there are thousands: a key must draw no more than the rows that it changes. */
+const LinhaDaNota = memo(function LinhaDaNota({
+  nota,
+  marcada,
+  escolhida,
+  aoEscolher,
+  aoMarcar,
+}: PropsDaLinha) {
+  return (
+    <tr
+      className={classes(marcada && 'marcada', escolhida && 'escolhida')}
+      aria-selected={escolhida}
+      onClick={() => aoEscolher(nota.id)}
+    >
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the space bar ticks the chosen note. */}
+      <td className="marcar" onClick={evento => evento.stopPropagation()}>
+        <input
+          {...MARCA}
+          aria-label={`Selecionar NFC-e ${formatarNumeroNfce(nota.numero)}`}
+          checked={marcada}
+          onMouseDown={manterFoco}
+          onChange={() => aoMarcar([nota.id], !marcada)}
+        />
+      </td>
+      <td>{nota.numeroVenda ?? '-'}</td>
+      <td className="destaque numero">{formatarNumeroNfce(nota.numero)}</td>
+      <td className="quieto serie">{formatarSerieNfce(nota.serie)}</td>
+      <td className="quieto">{dataHoraCurta(nota.emitidaEm)}</td>
+      <td className="direita forte">{formatarReais(nota.valorCentavos).replace(/^R\$\s*/, '')}</td>
+      <td>{tipoDeContingencia(nota)}</td>
+      <td>
+        <Selo {...seloDaNota(nota)} />
+      </td>
+      <td className="quieto">{envioDaNota(nota)}</td>
+    </tr>
+  );
+});
 
 function Resumo({ notas }: { notas: NotaUi[] }) {
   const quantas = (...status: NotaUi['status'][]) =>

@@ -84,6 +84,10 @@ export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
     setOcupado(false);
   };
 
+  const marcar = useCallback(
+    (ids: string[], sim: boolean) => setMarcadas(antes => semRepetir(antes, ids, sim)),
+    [],
+  );
   const candidatas = filtradas.filter(nota => marcadas.has(nota.id) && podeReenviarNfce(nota));
   if (candidatas.length === 0 && escolhida && podeReenviarNfce(escolhida)) candidatas.push(escolhida);
 
@@ -145,7 +149,7 @@ export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
       const destino = filtradas[Math.min(Math.max(atual + passo, 0), filtradas.length - 1)];
       if (destino) setEscolhidaId(destino.id);
     },
-    marcar: (ids: string[], sim: boolean) => setMarcadas(antes => semRepetir(antes, ids, sim)),
+    marcar,
     atualizar: () => void ler(),
     fecharDialogo: () => setDialogo(null),
 
