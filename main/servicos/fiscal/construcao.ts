@@ -80,6 +80,7 @@ export function construir(
     dhEmissao: documento.emitidaEm.toISOString(),
     // What kept it from being built is over.
     ultimoErro: null,
+    sincronizadaEm: null,
     ...assinar(passe, documento),
   };
 }

@@ -245,6 +245,16 @@ test('keeps a refused note out of the queue until a person sends it again, with 
   expect(nota(notaId).chaveAcesso).not.toBe(chaveAcesso);
 });
 
+test('tells the back office of a refused note that was sent again, whatever SEFAZ answers', async () => {
+  e.sefaz.definirComportamento({ tipo: 'REJEITA', codigo: 778 });
+  const { notaId } = await e.vender();
+  e.notas.atualizar(notaId, { sincronizadaEm: 'antes' });
+  e.sefaz.atrasoDaConsultaMs = MINUTO;
+  e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
+  expect((await e.fiscal.processarNota(notaId)).status).toBe('ENVIADA_SEM_RESPOSTA');
+  expect(e.notas.aSincronizar()).toEqual([{ id: notaId }]);
+});
+
 test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
   'sends a refused note under a new number when its own is taken (%s)',
   async tipo => {
