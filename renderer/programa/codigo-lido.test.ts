@@ -33,6 +33,16 @@ test('keeps the end of a code that began before the wait', () => {
   expect(soCodigosLidos(todas.slice(9))).toEqual(todas.slice(9));
 });
 
+test('knows a code whose scanner waits before its Enter, also when the other hand presses a key in between', () => {
+  const digitos = teclas(900, ['a'], CODIGO.slice(0, -1));
+  digitos.forEach(lerCodigo);
+  const depois = ['F6', 'Enter'].map((key, i) => ({
+    key,
+    timeStamp: digitos.at(-1)!.timeStamp + 100 * (i + 1),
+  }));
+  expect(depois.map(tecla => lerCodigo(tecla as KeyboardEvent))).toEqual(Array(2).fill('7891000600108'));
+});
+
 test.each([
   ['789/1000600108/', true],
   ['7//891000600108/', true],

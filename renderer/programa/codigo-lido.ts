@@ -29,8 +29,8 @@ const NADA_LIDO: Lido = { digitos: '', em: 0 };
 /** The digits that a scanner sent right before this key, and what is read after it. */
 function ler({ digitos, em }: Lido, tecla: Tecla): { antes: string; lido: Lido } {
   const { key, timeStamp } = tecla;
-  const fimDoCodigo = key === 'Enter' && digitos.length > 1;
-  const pausa = fimDoCodigo ? PAUSA_ANTES_DO_ENTER_MS : PAUSA_DO_LEITOR_MS;
+  const noFimDoCodigo = (key === 'Enter' || ehDaOutraMao(tecla)) && digitos.length > 1;
+  const pausa = noFimDoCodigo ? PAUSA_ANTES_DO_ENTER_MS : PAUSA_DO_LEITOR_MS;
   const antes = timeStamp - em < pausa ? digitos : '';
   if (ehDaOutraMao(tecla)) return { antes, lido: { digitos, em } };
   return { antes, lido: { digitos: ehDigito(key) ? antes + key : '', em: timeStamp } };
