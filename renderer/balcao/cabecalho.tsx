@@ -68,6 +68,7 @@ export function Cabecalho(props: PropsDaTela) {
     <div className="balcao-cabecalho">
       <Campo
         id="numero-balcao"
+        data-sem-codigo
         className={classes('balcao-numero', !nova && 'aberto')}
         rotulo="Número"
         medida="denso"

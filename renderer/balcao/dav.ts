@@ -24,7 +24,7 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
   const confirmarCodigoEmEspera = async () => {
     const codigo = p.ler().codigoAntesDoVendedor;
     p.mudar({ codigoAntesDoVendedor: '' });
-    if (codigo) await p.confirmarEntrada(codigo);
+    if (codigo) await p.receberCodigoNoBalcao(codigo);
   };
 
   const iniciar = async (vendedorId?: string) => {

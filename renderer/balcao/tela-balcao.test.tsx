@@ -89,6 +89,34 @@ test('enters a product scanned while the seller just chosen still has the focus'
   expect(foco()).toBe('quantidade-balcao');
 });
 
+test('launches the product that waits for its quantity before one scanned while the seller is changed', async () => {
+  const feitas = await abrirDav();
+  await digitar(CODIGO);
+  await tecla('Enter');
+  await act(async () => void fireEvent.keyDown(document.activeElement!, { key: 'b', ctrlKey: true }));
+  await passar(400);
+  expect(foco()).toBe('vendedor-balcao');
+  await tecla(...CODIGO, 'Enter');
+  await digitar('7');
+  await tecla('Enter');
+  await passar(400);
+  expect(feitas('venda.lancarEntrada')).toHaveLength(1);
+  expect(foco()).toBe('quantidade-balcao');
+});
+
+test('begins a quote with a short code scanned where its number is typed', async () => {
+  const feitas = await abrirDav({}, '');
+  await tecla('Escape');
+  expect(foco()).toBe('numero-balcao');
+  for (const digito of '78910017') {
+    await tecla(digito);
+    await digitar((document.activeElement as HTMLInputElement).value + digito);
+  }
+  await tecla('Enter');
+  await passar(400);
+  expect([foco(), feitas('balcao.recuperarNumero')]).toEqual(['vendedor-balcao', []]);
+});
+
 test('shows the next operator neither the number nor the seller of a quote that was left', async () => {
   await abrirDav();
   await act(async () => screen.getByText('Sair').click());
