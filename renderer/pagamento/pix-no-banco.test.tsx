@@ -288,6 +288,67 @@ test('tells at once how a PIX gets in that is worth more than what remains, with
   expect(adicionados()[1]).toMatchObject({ valorCentavos: 10_000, cobrancaPixId: 'cobranca-1' });
 });
 
+/** The first code was given up, and paid all the same after a second one. */
+async function pagarDoisCodigos(valorCentavos: number, emDinheiro = '') {
+  const tela = await pagarComPix();
+  let revelar = () => {};
+  const cobrar = (id: string, status: string) =>
+    ({ ok: true, dados: { ...COBRANCA, id, status, valorCentavos } }) as const;
+  tela.roteirizar({
+    pixDinamico: {
+      criar: async () => cobrar(`cobranca-${tela.de('pixDinamico.criar').length}`, 'PENDENTE'),
+      consultar: async id => cobrar(id, 'PAGA'),
+      cancelar: () => new Promise(r => (revelar = () => r({ ok: true, dados: null }))),
+    },
+  });
+  await tecla('Enter');
+  await tecla('Escape');
+  if (emDinheiro) {
+    await pegarForma(1);
+    await digitar(emDinheiro);
+    await tecla('Enter');
+  }
+  await pegarForma(4);
+  await tecla('Enter');
+  await passar(2000);
+  await act(async () => revelar());
+  return tela;
+}
+
+test('makes room for a paid PIX with the cash, never with another paid PIX', async () => {
+  const { adicionados } = await pagarDoisCodigos(8743, '100');
+  await tecla('F10');
+  expect(screen.getByText(/F6 exclui o outro pagamento, depois F8 lança o PIX/)).toBeTruthy();
+  await tecla('F6');
+  await tecla('F8');
+  expect(adicionados().slice(1)).toMatchObject([
+    { cobrancaPixId: 'cobranca-2' },
+    { cobrancaPixId: 'cobranca-1' },
+  ]);
+  await tecla('F10');
+  expect(screen.getByText(/^Falta receber R\$ 12,57/)).toBeTruthy();
+});
+
+test('closes a sale that the customer paid twice by PIX, and says who gives one back', async () => {
+  const { de } = await pagarDoisCodigos(18_743);
+  await tecla('F10');
+  expect(screen.getByText(/não cabe na venda.*o responsável devolve o PIX; F10 outra vez/)).toBeTruthy();
+  await tecla('F10');
+  expect(de('venda.finalizar')).toHaveLength(1);
+});
+
+test('charges the bank again for a sale that became smaller than its paid PIX', async () => {
+  const { de, mudarCobranca } = await pagarComPix();
+  await tecla('Enter');
+  mudarCobranca({ status: 'PAGA', valorCentavos: 20_000 });
+  await tecla('Escape');
+  expect(screen.getByText(/não cabe na venda. Receba o que faltar/)).toBeTruthy();
+  mudarCobranca({ id: 'cobranca-2', status: 'PENDENTE' });
+  await pegarForma(4);
+  await tecla('Enter');
+  expect(de('pixDinamico.criar')).toHaveLength(2);
+});
+
 test.each([
   ['offers it to the sale that goes on', 'F5', /ainda não entrou na venda. F8 lança de novo/],
   ['leads back from the sale', 'Shift', /R\$ 100,00 foi pago. F5 volta ao pagamento, onde F8 o lança/],

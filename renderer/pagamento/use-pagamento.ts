@@ -8,7 +8,7 @@ import type { Resultado } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
-import { avisoDoPixPago, cabe, confirmacaoDoBanco } from './painel-pix-dinamico';
+import { avisoDoPixPago, cabe, confirmacaoDoBanco, pixAOferecer, podeCaber } from './painel-pix-dinamico';
 import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
 
 export interface PropsPagamento extends VendaAPagar {
@@ -58,7 +58,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
   );
 
   const { forma } = digitacao;
-  const pixFora = pixPagos[0];
+  const pixFora = pixAOferecer(pixPagos, estado);
   const lancar = async (entrada: EntradaPagamento): Resultado => {
     ocupado.current = true;
     // The next form may be typed already: without its number, its amount would go to this one.
@@ -168,9 +168,10 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
 
   /** Who gave the charge up has paid in some other way too: only F10, pressed again, closes the sale over that. */
   const concluir = (comF10 = false) => {
-    const { pixPagos: fora, estado: agora } = atual.current;
-    if (!fora[0]) return props.onFinalizar();
-    const pergunta = `${avisoDoPixPago(fora[0], { ...agora, restanteCentavos: 0 })}; F10 outra vez fecha sem ele.`;
+    const paga = { ...atual.current.estado, restanteCentavos: 0 };
+    const fora = pixAOferecer(atual.current.pixPagos, paga);
+    if (!fora) return props.onFinalizar();
+    const pergunta = `${avisoDoPixPago(fora, paga)}; F10 outra vez fecha sem ele.`;
     if (comF10 && recado?.texto === pergunta) return props.onFinalizar();
     recusar(pergunta);
   };
@@ -204,7 +205,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
       );
     }
     if (ehPixDinamico(forma)) {
-      if (pixFora) return lancarPix(pixFora);
+      if (pixFora && podeCaber(pixFora, estado)) return lancarPix(pixFora);
       if (digitacao.cobrancaCentavos !== null) return acaoDoPix.current?.();
       return gerarPix(forma);
     }
@@ -217,7 +218,11 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     void lancar(montarEntrada(digitacao, forma, valor));
   };
 
-  const doMarcado = () => pagamentos.find(({ id }) => id === marcadoId) ?? pagamentos.at(-1);
+  // Unasked, no key takes out what the customer can't be handed back here.
+  const doMarcado = () =>
+    pagamentos.find(({ id }) => id === marcadoId) ??
+    pagamentos.findLast(({ cobrancaPixId }) => !cobrancaPixId) ??
+    pagamentos.at(-1);
 
   const alterar = async () => {
     const pagamento = doMarcado();
