@@ -126,6 +126,10 @@ function vigiarDavs(p: Programa): Encerrar {
 const pedidoEmPagamento = (e: EstadoDaTela) =>
   telaAtual(e) === 'finalizacao' ? e.estadoDaVenda.origemPedidoId : null;
 
+/** Money that the bank has goes nowhere else: whoever has had the order, it is sold with that. */
+const temPixPago = ({ pixPagos, estadoDaVenda }: EstadoDaTela) =>
+  pixPagos.length > 0 || estadoDaVenda.pagamentos.some(({ cobrancaPixId }) => cobrancaPixId);
+
 /** The order stays this terminal's until it is paid; one that others have had since leaves the payment. */
 function vigiarPedidoEmPagamento(p: Programa): Encerrar {
   return observar(p, pedidoEmPagamento, pedidoId =>
@@ -144,7 +148,7 @@ function vigiarPedidoEmPagamento(p: Programa): Encerrar {
 async function sairDoPagamento(p: Programa, pedidoId: string, motivo: string): Promise<void> {
   // What lies over the payment has the keys.
   await quando(p, e => !e.finalizando && !estaCoberta(e));
-  if (pedidoEmPagamento(p.ler()) !== pedidoId) return;
+  if (pedidoEmPagamento(p.ler()) !== pedidoId || temPixPago(p.ler())) return;
   const soltar = segurarTeclas();
   let saiu = false;
   try {

@@ -3,8 +3,9 @@ import { describe, expect, test, vi } from 'vitest';
 import type { Orcamento, PedidoLiberacao, Resposta, SugestaoLiberacao } from '../../../compartilhado/api';
 import { criarPrograma } from '../../aplicacao/criar-programa';
 import { iniciarVigias } from '../../aplicacao/inicio/vigias';
-import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../../apoio/dados';
+import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, pagamento, vendaCom } from '../../apoio/dados';
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../../apoio/pdv-falso';
+import type { PixPago } from '../../programa/estado';
 import type { Programa } from '../../programa/programa';
 
 const VENDA = vendaCom(ITENS_DA_VENDA);
@@ -112,6 +113,9 @@ test.each<[string, boolean, boolean, string]>([
     const origem = { origemPedidoId: 'dav-7', origemPedidoNumero: 7 };
     const puxada = vendaCom(ITENS_DA_VENDA.slice(1), origem);
     const naTela = bipado ? vendaCom(ITENS_DA_VENDA, origem) : puxada;
+    const pago = bipado
+      ? { pixPagos: [{ cobranca: { id: 'cobranca-1' } } as PixPago] }
+      : { estadoDaVenda: { ...naTela, pagamentos: [pagamento({ cobrancaPixId: 'cobranca-1' })] } };
     let venda = naTela;
     let renovar: (resposta: Resposta) => void = () => {};
     const { p, chamadas } = montar({
@@ -145,7 +149,15 @@ test.each<[string, boolean, boolean, string]>([
     renovar({ ok: false, erro });
     await new Promise(setImmediate);
     expect(p.ler().emFinalizacao).toBe(true);
+    // The bank has the customer's money by now: the sale is closed with it.
+    p.mudar(pago);
     p.fecharOverlay();
+    await new Promise(setImmediate);
+    expect(p.ler().emFinalizacao).toBe(true);
+
+    p.mudar({ estadoDaVenda: naTela, pixPagos: [], emFinalizacao: false });
+    p.mudar({ emFinalizacao: true });
+    renovar({ ok: false, erro });
     await vi.waitFor(() => expect(p.ler().aviso).toEqual({ texto: erro + oQueFazer, tipo: 'alerta' }));
     expect([p.ler().emFinalizacao, p.ler().estadoDaVenda.itens.length > 0]).toEqual([false, resta]);
     encerrar();
