@@ -20,11 +20,11 @@ import { vigiarPixPagos } from '../../venda/operacoes/pix-pagos';
 /** Until somebody who types sees that the screen has changed by itself. */
 const ATE_VER_A_TELA_MS = 1000;
 
-/** Asks at once and then at every interval, never twice at a time; late answers are dropped. */
+/** Asks at once and then at every interval, but not while an answer is still worked on; late ones are dropped. */
 function perguntar<T>(
   cadaMs: number,
   pergunta: () => Promise<T>,
-  responder: (resposta: T) => void,
+  responder: (resposta: T) => unknown,
 ): Encerrar {
   let encerrado = false;
   let esperando = false;
@@ -33,7 +33,7 @@ function perguntar<T>(
     esperando = true;
     try {
       const resposta = await pergunta();
-      if (!encerrado) responder(resposta);
+      if (!encerrado) await responder(resposta);
     } catch {
       // The next beat asks again.
     } finally {
@@ -138,9 +138,7 @@ function vigiarPedidoEmPagamento(p: Programa): Encerrar {
       : perguntar(
           60_000,
           () => p.pdv.pedidos.renovarReserva(),
-          resposta => {
-            if (!resposta.ok) void p.executar(() => sairDoPagamento(p, pedidoId, resposta.erro));
-          },
+          resposta => resposta.ok || p.executar(() => sairDoPagamento(p, pedidoId, resposta.erro)),
         ),
   );
 }

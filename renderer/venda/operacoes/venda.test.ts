@@ -128,6 +128,7 @@ test.each<[string, boolean, boolean, string]>([
         },
       },
     });
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     const encerrar = iniciarVigias(p);
     const renovadas = () => chamadas.filter(([nome]) => nome === 'pedidos.renovarReserva').length;
     p.mudar({ identidadeAtual: IDENTIDADE, infoDoApp: await p.pdv.app.info(), sessoesLidas: true });
@@ -148,7 +149,8 @@ test.each<[string, boolean, boolean, string]>([
     p.abrirOverlay({ tipo: 'cliente' });
     renovar({ ok: false, erro });
     await new Promise(setImmediate);
-    expect(p.ler().emFinalizacao).toBe(true);
+    vi.advanceTimersByTime(120_000);
+    expect([renovadas(), p.ler().emFinalizacao]).toEqual([2, true]);
     // The bank has the customer's money by now: the sale is closed with it.
     p.mudar(pago);
     p.fecharOverlay();
@@ -161,6 +163,7 @@ test.each<[string, boolean, boolean, string]>([
     await vi.waitFor(() => expect(p.ler().aviso).toEqual({ texto: erro + oQueFazer, tipo: 'alerta' }));
     expect([p.ler().emFinalizacao, p.ler().estadoDaVenda.itens.length > 0]).toEqual([false, resta]);
     encerrar();
+    vi.useRealTimers();
   },
 );
 
