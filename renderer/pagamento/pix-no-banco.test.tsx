@@ -254,6 +254,8 @@ test('offers a paid PIX that F6 took out, also after the sale has changed, and t
   await tecla('Escape');
   await tecla('Escape');
   await tecla('F5');
+  // Also over the form that was agreed on at the counter, or taken by habit.
+  await pegarForma(1);
   expect(screen.getByText(foraDaVenda)).toBeTruthy();
   await tecla('F8');
   expect(screen.getByText(/Este valor já entrou na venda/)).toBeTruthy();

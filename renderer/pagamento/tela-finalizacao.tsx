@@ -84,7 +84,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
       F5: p.alterar,
       F6: p.excluir,
       F7: parcelar,
-      F8: p.confirmar,
+      F8: p.confirmarComF8,
       F9: p.voltar,
       F10: p.finalizar,
       Escape: p.voltar,
@@ -236,7 +236,7 @@ export function TelaFinalizacao(props: PropsTelaFinalizacao) {
                   tipo="primario"
                   semFoco
                   tecla={forma || falta ? 'F8' : 'F8/F10'}
-                  onClick={p.confirmar}
+                  onClick={p.confirmarComF8}
                 >
                   {forma || falta ? 'Confirmar' : 'Confirmar venda'}
                 </Botao>

@@ -218,6 +218,10 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     void lancar(montarEntrada(digitacao, forma, valor));
   };
 
+  /** Enter takes the form in hand; F8 is what the screen says that it is. */
+  const confirmarComF8 = () =>
+    pixFora && cabe(pixFora, restanteCentavos) ? lancarPix(pixFora) : confirmar();
+
   // Unasked, no key takes out what the customer can't be handed back here.
   const doMarcado = () =>
     pagamentos.find(({ id }) => id === marcadoId) ??
@@ -259,6 +263,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     marcar: setMarcadoId,
     pegar: seLivre(pegar),
     confirmar: seLivre(confirmar),
+    confirmarComF8: seLivre(confirmarComF8),
     alterar: seLivre(alterar),
     excluir: seLivre(() => {
       const pagamento = doMarcado();
