@@ -43,7 +43,8 @@ export interface DavComSituacao extends DavDaRede, Uso {}
 
 export interface SituacaoDoDav extends Uso {
   id: string;
-  /** Absent when the server is of an earlier version. */
+  /** Of an open one, its items to know them again by. Absent, as the delivery, when the server is of an earlier version. */
+  itens: string | null;
   entrega: DadosEntrega | null;
 }
 
@@ -96,6 +97,7 @@ export function comoSituacao(valor: unknown): SituacaoDoDav {
   return {
     id: texto(situacao.id),
     ...comoUso(situacao),
+    itens: textoOuNulo(situacao.itens),
     entrega: situacao.entrega
       ? {
           situacao: situacaoEntregaDoBanco(entrega.situacao),

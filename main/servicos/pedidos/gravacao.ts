@@ -10,6 +10,7 @@ import { enviarPendentes, porNaFila } from './envio';
 import { type ConteudoPedido, ehFinal, lerPedido } from './modelo';
 import { type NucleoPedidos, recusar } from './nucleo';
 import { consumirNumeroDav, ERRO_GRAVAR_DAV, reservarNumeroDav, validarNumeroDav } from './numeros-dav';
+import { anotarTrocada } from './versoes';
 
 /** The observation, and the delivery address that the counter folds into it. */
 const LIMITE_OBSERVACAO = 820;
@@ -69,8 +70,10 @@ export function salvar(
       totalCentavos: estado.totalCentavos,
       observacao: limparObservacao(observacao),
     };
-    if (editado) atualizar(nucleo, linha, vendedor, observacao !== null);
-    else inserir(nucleo, linha, vendedor ?? operador, { numero, origem, criadoEm: agora.toISOString() });
+    if (editado) {
+      anotarTrocada(banco, id, editado.itensJson);
+      atualizar(nucleo, linha, vendedor, observacao !== null);
+    } else inserir(nucleo, linha, vendedor ?? operador, { numero, origem, criadoEm: agora.toISOString() });
     if (entrega !== undefined) marcarEntrega(nucleo, id, entrega, agora);
     if (numerarAqui) consumirNumeroDav(banco, numero, terminalId);
     if (daLoja) porNaFila(nucleo, id);

@@ -10,6 +10,7 @@ import { ehFinal } from './modelo';
 import { lojaConfigurada, type NucleoPedidos } from './nucleo';
 import { perguntarARetaguarda } from './pergunta-retaguarda';
 import { aplicarSituacao } from './situacao';
+import { foiTrocadaAqui } from './versoes';
 
 const DIAS_CONFERINDO_SITUACAO = 90;
 const MAXIMO_CONFERIDO = 500;
@@ -56,8 +57,10 @@ async function conferir(nucleo: NucleoPedidos, somenteIds?: string[]): Promise<v
       if (adotaEntrega && loja?.entrega) adotarEntrega(nucleo, linha, loja.entrega);
       if (ehFinal(linha.status)) continue;
       const situacao = combinarSituacoes(statusNaLoja(nucleo, loja), naRetaguarda.get(linha.id));
-      // The store server has had it: a copy was put back there.
-      if (daLoja && !loja && linha.aceita) {
+      // The store server has had it, or a later version: a copy was put back there.
+      if (
+        loja?.itens ? foiTrocadaAqui(nucleo.banco, linha.id, loja.itens) : daLoja && !loja && linha.aceita
+      ) {
         porNaFila(nucleo, linha.id);
         faltam = true;
       }

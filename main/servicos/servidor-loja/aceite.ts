@@ -9,14 +9,8 @@ import {
   pisoNumeroDav,
   validarNumeroDav,
 } from '../pedidos/numeros-dav';
-import {
-  ANOTAR_VISTO,
-  type LinhaDav,
-  lerLinha,
-  type RegistroDeDavs,
-  resumoDosItens,
-  situacaoDaLinha,
-} from './linhas';
+import { resumoDosItens } from '../pedidos/versoes';
+import { ANOTAR_VISTO, type LinhaDav, lerLinha, type RegistroDeDavs, situacaoDaLinha } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';
 
 const RECUSAS = {

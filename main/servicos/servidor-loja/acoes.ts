@@ -5,6 +5,7 @@ import { nomeTerminal } from '../../dados/consultas';
 import { comoRegistro, inteiro, texto, textoOuNulo } from '../../util/leitura';
 import { ehFinal, fimDoLock, lockVivo } from '../pedidos/modelo';
 import { guardarVendido } from '../pedidos/situacao';
+import { resumoDosItens } from '../pedidos/versoes';
 import { recusaDoAlterado, recusarPelaSituacao, temItens } from './aceite';
 import {
   ANOTAR_VISTO,
@@ -12,7 +13,6 @@ import {
   lerLinha,
   paraRede,
   type RegistroDeDavs,
-  resumoDosItens,
   situacaoDaLinha,
 } from './linhas';
 import { type RespostaDaRede, recusar } from './resposta';

@@ -1,12 +1,12 @@
 // The quotes in this computer's table, as the other terminals of the store see them.
 
-import { createHash } from 'node:crypto';
 import { situacaoEntregaDoBanco } from '../../../compartilhado/entrega';
 import type { StatusPedido } from '../../../compartilhado/orcamentos';
 import { type Banco, preparar } from '../../dados/conexao';
 import { nomeOperador, nomeTerminal } from '../../dados/consultas';
 import type { DavDaRede, SituacaoDoDav } from '../loja-rede/registros';
 import { ehFinal, lockVivo } from '../pedidos/modelo';
+import { resumoDosItens } from '../pedidos/versoes';
 
 /** The table that the routes read and write, and the clock by which its locks run out. */
 export interface RegistroDeDavs {
@@ -26,12 +26,9 @@ export interface LinhaDav extends Omit<DavDaRede, 'terminalOrigemNome' | 'operad
   entregaObservacao: string | null;
   entregaEndereco: string | null;
   entregaAlteradaEm: string | null;
-  /** JSON: `resumoDosItens` by terminal. */
+  /** JSON: `resumoDosItens` by terminal, as it took or left them here. */
   vistos: string | null;
 }
-
-/** The items as a terminal took or left them here, to know them again by. */
-export const resumoDosItens = (itensJson: string) => createHash('sha1').update(itensJson).digest('base64');
 
 /** Sets `vistos`; takes the terminal and the digest. */
 export const ANOTAR_VISTO = `vistos = json_patch(coalesce(vistos, '{}'), json_object(@remetente, @visto))`;
@@ -110,6 +107,7 @@ export function situacoes(registro: RegistroDeDavs, ids: unknown): Partial<Situa
     .map(linha => ({
       id: linha.id,
       ...usoDaLinha(registro, linha),
+      ...(!ehFinal(linha.status) && { itens: resumoDosItens(linha.itensJson) }),
       entrega: {
         situacao: situacaoEntregaDoBanco(linha.entregaSituacao),
         entregador: linha.entregaEntregador,

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../../testes/apoio/pedidos';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../../dados/configuracao';
+import { resumoDosItens } from '../versoes';
 
 const NO_CAIXA_2 = `status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T12:30:00.000Z'`;
 const erro = (texto: string) => ({ ok: false, erro: expect.stringContaining(texto) });
@@ -140,6 +141,29 @@ test('brings back the quotes that the store server lost, and gives a new number 
     expect(await salvando).toEqual(erro('Sem conexão com o caixa do balcão'));
     expect(await salvar()).toMatchObject({ dados: { numero: 10 } });
     expect([naLoja().at(-1), t.linha(semNumero).numero]).toEqual([[semNumero, 10], 10]);
+  }));
+
+test('sends again what was changed since the copy that a store server came back from, over no later change', () =>
+  noBalcao(async loja => {
+    const ids = [await gravar(), await gravar(), await gravar()];
+    loja.banco.exec('CREATE TABLE copia AS SELECT * FROM pedido_salvo');
+    for (const id of ids) {
+      await t.pedidos.editarOrcamento(id);
+      await gravar();
+    }
+    loja.banco.exec('DELETE FROM pedido_salvo; INSERT INTO pedido_salvo SELECT * FROM copia');
+    // Another terminal has seen the change, and undone it.
+    const [aberto, outro, desfeito] = ids as [string, string, string];
+    const resumo = t.banco.prepare('SELECT itens_json FROM pedido_salvo WHERE id = ?').pluck().get(desfeito);
+    loja.mudar(desfeito, `vistos = '{"terminal":"${resumoDosItens(resumo as string)}"}'`);
+
+    for (const abrir of [() => t.pedidos.editarOrcamento(aberto), () => t.pedidos.recuperarPorNumero(2)]) {
+      expect(await abrir()).toMatchObject({ dados: { totalCentavos: 2000 } });
+      await t.pedidos.descartarEdicao();
+    }
+    await t.pedidos.sincronizarLoja();
+    await t.pedidos.aguardarLiberacao();
+    expect([aberto, outro, desfeito].map(id => loja.ler(id)!.totalCentavos)).toEqual([2000, 2000, 1000]);
   }));
 
 test('reopens by its number a quote of any counter, its own first', () =>

@@ -10,12 +10,13 @@ import type {
 import { preparar } from '../../../dados/conexao';
 import { davVencido, lerValidadeDav } from '../../documentos/config-dav';
 import type { ClienteLoja, DavComSituacao, DavDaRede } from '../../loja-rede';
-import { estaNaFila } from '../envio';
+import { estaNaFila, porNaFila } from '../envio';
 import { ehFinal } from '../modelo';
 import { lojaConfigurada, type NucleoPedidos, recusar } from '../nucleo';
 import { LIMITE_NUMERO_DAV } from '../numeros-dav';
 import { aguardarLiberacao, naVezDaLoja, reservarNaLoja } from '../reservas';
 import { aplicarSituacao, naoConhecido, recusaDoServidor } from '../situacao';
+import { foiTrocadaAqui, resumoDosItens } from '../versoes';
 import { orcamentoParaAcao } from './comum';
 import { abrirReservado, editarOrcamento } from './edicao';
 import { orcamentosDaLoja } from './linhas';
@@ -112,6 +113,8 @@ async function recuperarDaLoja(
   await aguardarLiberacao(nucleo);
   return naVezDaLoja(nucleo, async () => {
     let reservado: DavDaRede;
+    // What was put in its place here goes there first.
+    if (foiTrocadaAqui(nucleo.banco, dav.id, resumoDosItens(dav.itensJson))) porNaFila(nucleo, dav.id);
     try {
       reservado = await reservarNaLoja(nucleo, loja, dav.id);
     } catch (erro) {
