@@ -31,12 +31,17 @@ export async function descartarAbandonados(nucleo: NucleoPedidos): Promise<void>
   for (const id of lerLista(banco)) {
     // On its way, or on screen for another try.
     if (nucleo.gravacaoEmAndamento || id === nucleo.idDavPendente) continue;
+    // Told twice at a time, the refusal of the older word would pass for the end of it.
+    if (nucleo.desistindo.has(id)) continue;
+    nucleo.desistindo.add(id);
     try {
       if (!lerPedido(banco, id)) await loja.desistir(id, terminalId);
     } catch (erro) {
       if (!(erro instanceof ErroServidorLoja)) return;
       const resolvido = erro.status === 404 || (erro.status === 409 && erro.situacao !== 'EM_USO');
       if (!resolvido) continue;
+    } finally {
+      nucleo.desistindo.delete(id);
     }
     esquecerEnvio(banco, id);
   }

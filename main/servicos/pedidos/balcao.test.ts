@@ -124,6 +124,30 @@ test.each<[string, () => unknown]>([
   },
 );
 
+test('takes back what was given up once a register lets go of it, in whatever order the store server is told', async () => {
+  const cabo = new Cabo(Number(new URL(loja.direto).port));
+  await t.pedidos.iniciarDav(null);
+  t.venda.lancarEntrada('1');
+  loja.falhar({ rota: 'POST /davs', vezes: 1, perderResposta: true });
+  await gravar();
+  const { id } = envios()[0]!.corpo as { id: string };
+  await new ClienteLoja(t.banco, 'organizacao').reservar(id, 'caixa-2', 'Caixa 2');
+
+  t.apontarPara({ ...loja, url: await cabo.esticar() }, 'BALCAO');
+  cabo.atrasar();
+  const desistindo = t.pedidos.descartarEdicao();
+  await vi.waitUntil(() => cabo.retido().endsWith('}'), { interval: 1 });
+  cabo.consertar();
+  await t.pedidos.sincronizarLoja();
+  await cabo.entregar();
+  await desistindo;
+
+  loja.mudar(id, `status = 'SALVO', em_uso_por_terminal_id = NULL, lock_expira_em = NULL`);
+  await t.pedidos.sincronizarLoja();
+  expect(loja.ler(id)!.status).toBe('DESCARTADO');
+  cabo.recolher();
+});
+
 test('keeps the newest word on a quote when the network delivers an older one after it', async () => {
   const cabo = new Cabo(Number(new URL(loja.direto).port));
   t.apontarPara({ ...loja, url: await cabo.esticar() }, 'BALCAO');

@@ -37,6 +37,8 @@ export interface NucleoPedidos extends Required<Omit<DependenciasPedidos, 'loja'
   /** The id of the quote that is being sent: a try whose answer was lost is repeated under the same one. */
   idDavPendente: string | null;
   vendedorDav: Vendedor | null;
+  /** The quotes that are just being taken back from the store server. */
+  desistindo: Set<string>;
   /** An edited quote that was sent and may have arrived, though nobody said so. */
   envioSemResposta: string | null;
   /** The quotes given back while the store server didn't answer. */
@@ -64,6 +66,7 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
     numeroDavIniciado: null,
     idDavPendente: null,
     vendedorDav: null,
+    desistindo: new Set(),
     envioSemResposta: null,
     porSoltar: new Set(),
     gravacaoEmAndamento: null,
