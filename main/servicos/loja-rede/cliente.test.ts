@@ -61,6 +61,7 @@ test('follows a quote from its number to its end', async () => {
       status: 'FINALIZADO',
       emUsoPorTerminalId: null,
       faturadoEm: '2026-03-02',
+      itens: null,
       entrega: entregaPadrao(),
     },
   ]);

@@ -7,6 +7,7 @@ import { nomeOperador, nomeTerminal } from '../../dados/consultas';
 import { type ClienteLoja, type DavDaRede, ErroServidorLoja } from '../loja-rede';
 import { lojaConfigurada, type NucleoPedidos, recusar } from './nucleo';
 import { aplicarSituacao } from './situacao';
+import { esquecerTrocadas } from './versoes';
 
 /** On the caller's transaction. */
 export function porNaFila({ banco, agora }: NucleoPedidos, pedidoId: string): void {
@@ -77,6 +78,7 @@ export async function enviar(
     resposta = recusar(erro.message);
     // Sold, cancelled or open elsewhere: insisting changes nothing.
     if (erro.situacao) aplicarSituacao(nucleo, id, erro.situacao);
+    else esquecerTrocadas(banco, id);
     // Nor when its number is another's by now: it waits to be saved anew.
     if (erro.numeroIndisponivel) {
       preparar(

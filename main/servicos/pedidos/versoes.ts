@@ -24,3 +24,8 @@ export function foiTrocadaAqui(banco: Banco, id: string, resumo: string): boolea
     linha !== undefined && resumo in JSON.parse(linha.vistos) && resumo !== resumoDosItens(linha.itensJson)
   );
 }
+
+/** Another terminal wrote them anew, as the store server says: no copy brought them back. */
+export function esquecerTrocadas(banco: Banco, id: string): void {
+  preparar(banco, 'UPDATE pedido_salvo SET vistos = NULL WHERE id = ?').run(id);
+}

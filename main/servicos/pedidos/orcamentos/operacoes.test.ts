@@ -152,8 +152,8 @@ test('sends again what was changed since the copy that a store server came back 
       await gravar();
     }
     loja.banco.exec('DELETE FROM pedido_salvo; INSERT INTO pedido_salvo SELECT * FROM copia');
-    // Another terminal has seen the change, and undone it.
     const [aberto, outro, desfeito] = ids as [string, string, string];
+    // Another terminal has seen the change, and undone it.
     const resumo = t.banco.prepare('SELECT itens_json FROM pedido_salvo WHERE id = ?').pluck().get(desfeito);
     loja.mudar(desfeito, `vistos = '{"terminal":"${resumoDosItens(resumo as string)}"}'`);
 
@@ -161,9 +161,14 @@ test('sends again what was changed since the copy that a store server came back 
       expect(await abrir()).toMatchObject({ dados: { totalCentavos: 2000 } });
       await t.pedidos.descartarEdicao();
     }
+    const envios = () => loja.chamadas.filter(({ rota }) => rota === 'POST /davs').length;
     await t.pedidos.sincronizarLoja();
     await t.pedidos.aguardarLiberacao();
     expect([aberto, outro, desfeito].map(id => loja.ler(id)!.totalCentavos)).toEqual([2000, 2000, 1000]);
+    const antes = envios();
+    await t.pedidos.sincronizarLoja();
+    await t.pedidos.aguardarLiberacao();
+    expect(envios()).toBe(antes);
   }));
 
 test('reopens by its number a quote of any counter, its own first', () =>
