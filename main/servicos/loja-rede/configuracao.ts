@@ -59,8 +59,19 @@ export function conferirConfigRede(
 export function gravarConfigRede(banco: Banco, entrada: EntradaConfigRede): string | null {
   const chaves = chavesDaRede(banco, entrada);
   if (typeof chaves === 'string') return chaves;
+  const { lojaChaveServidor: chave } = chaves;
+  if (chave !== undefined && chave !== lerConfigRede(banco).chaveServidor) deixarServidor(banco);
   gravarChaves(banco, chaves);
   return null;
+}
+
+/**
+ * Another key is another register. It lacks this terminal's quotes because the former one has them, and may sell them:
+ * only a person sends them on.
+ */
+export function deixarServidor(banco: Banco): void {
+  banco.exec(`UPDATE pedido_salvo SET servidor_avisado = 1
+    WHERE status IN ('SALVO', 'EM_USO') AND servidor_remoto = 0`);
 }
 
 function chavesDaRede(banco: Banco, entrada: EntradaConfigRede): string | Record<string, string> {

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Resposta } from '../../../../compartilhado/api';
 import { type Banco, emTransacao } from '../../../dados/conexao';
 import { gravarConfiguracao } from '../../../dados/configuracao';
-import { normalizarEndereco } from '../configuracao';
+import { deixarServidor, normalizarEndereco } from '../configuracao';
 import { aplicarCatalogoDaLoja } from './aplicacao';
 import { CONFIGS_DO_BALCAO } from './catalogo';
 import { apresentarServidor, baixarCatalogo } from './chamadas';
@@ -59,7 +59,9 @@ async function ligar(
   }
   await aoGravar();
   return emTransacao(banco, () => {
-    if (anterior.organizacaoId !== organizacaoId) deixarEmpresa(banco);
+    const daMesmaEmpresa = anterior.organizacaoId === organizacaoId;
+    if (!daMesmaEmpresa) esquecerConfiguracoes(banco);
+    if (!daMesmaEmpresa || anterior.chave !== chave) deixarServidor(banco);
     const carga = aplicarCatalogoDaLoja(banco, catalogo);
     const chaves = {
       modoTerminal: 'BALCAO',
@@ -78,13 +80,8 @@ async function ligar(
   });
 }
 
-/**
- * The server sends only the settings that it has: the papers of one company would go on naming the other. And what
- * was quoted for one is no business of the other's registers.
- */
-function deixarEmpresa(banco: Banco): void {
-  banco.exec(`UPDATE pedido_salvo SET servidor_avisado = 1
-    WHERE status IN ('SALVO', 'EM_USO') AND servidor_remoto = 0`);
+/** The server sends only those that it has: the papers of one company would go on naming the other. */
+function esquecerConfiguracoes(banco: Banco): void {
   banco
     .prepare('DELETE FROM configuracao WHERE chave IN (SELECT value FROM json_each(?))')
     .run(JSON.stringify(CONFIGS_DO_BALCAO));

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { montarPedidos, type PedidosDeTeste } from '../../../../testes/apoio/pedidos';
 import { iniciarServidorDaLoja, type ServidorDaLoja } from '../../../../testes/servidor-loja';
 import { gravarConfiguracao } from '../../../dados/configuracao';
+import { gravarConfigRede } from '../../loja-rede';
 import { resumoDosItens } from '../versoes';
 
 const NO_CAIXA_2 = `status = 'EM_USO', em_uso_por_terminal_id = 'caixa-2', lock_expira_em = '2026-03-02T12:30:00.000Z'`;
@@ -141,6 +142,28 @@ test('brings back the quotes that the store server lost, and gives a new number 
     expect(await salvando).toEqual(erro('Sem conexão com o caixa do balcão'));
     expect(await salvar()).toMatchObject({ dados: { numero: 10 } });
     expect([naLoja().at(-1), t.linha(semNumero).numero]).toEqual([[semNumero, 10], 10]);
+  }));
+
+test('leaves the quotes with the register that has them when the counter points to another', () =>
+  noBalcao(async loja => {
+    const [id, outro] = [await gravar(), await gravar()];
+    const nova = await iniciarServidorDaLoja();
+    gravarConfiguracao(nova.banco, 'lojaChave', 'D4E5F6');
+    const apontar = ({ url }: ServidorDaLoja, chaveServidor: string) =>
+      gravarConfigRede(t.banco, {
+        modo: 'BALCAO',
+        servidorAtivo: false,
+        enderecoServidor: url,
+        chaveServidor,
+      });
+    expect(apontar(nova, 'D4E5F6')).toBeNull();
+    await t.pedidos.sincronizarLoja();
+    await t.pedidos.aguardarLiberacao();
+    // Only a person sends one on.
+    expect(await t.pedidos.enviarAoCaixa(id)).toMatchObject({ dados: { enviado: true } });
+    expect([id, outro].map(dav => nova.ler(dav)?.status)).toEqual(['SALVO', undefined]);
+    expect(loja.ler(outro)!.status).toBe('SALVO');
+    await nova.fechar();
   }));
 
 test('sends again what was changed since the copy that a store server came back from, over no later change', () =>
