@@ -8,7 +8,7 @@ import type { Resultado } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
-import { avisoDoPixPago, cabe, confirmacaoDoBanco, pixAOferecer, podeCaber } from './painel-pix-dinamico';
+import { avisoDoPixPago, cabe, confirmacaoDoBanco, pixAOferecer, podeCaber } from './pix-pago';
 import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
 
 export interface PropsPagamento extends VendaAPagar {
