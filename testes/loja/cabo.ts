@@ -1,3 +1,4 @@
+import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { createConnection, createServer, type Socket } from 'node:net';
@@ -92,11 +93,18 @@ export class Cabo {
   }
 }
 
-/** For a store server, whose settings name its port. */
+/**
+ * For a store server, whose settings name its port. Below those that the system hands out: until the server takes it,
+ * the cable of another test could, and bring one store's terminals into the other.
+ */
 export async function portaLivre(): Promise<number> {
-  const livre = createServer();
-  await new Promise<void>(pronto => livre.listen(0, '0.0.0.0', pronto));
-  const { port } = livre.address() as AddressInfo;
-  await new Promise(pronto => livre.close(pronto));
-  return port;
+  for (;;) {
+    const porta = randomInt(20_000, 30_000);
+    const livre = createServer();
+    const tentativa = once(livre, 'listening').catch(() => null);
+    livre.listen(porta, '0.0.0.0');
+    if (!(await tentativa)) continue;
+    await new Promise(pronto => livre.close(pronto));
+    return porta;
+  }
 }
