@@ -90,6 +90,8 @@ async function gravar(): Promise<void> {
 async function escrever(): Promise<void> {
   if (sortear(2)) await pedidos.iniciarDav(null);
   for (let vez = sortear(3); vez >= 0; vez--) lancar();
+  // The customer thinks it over, and meanwhile the line may break.
+  await esperar(sortear(pausaMs * 5));
   await gravar();
 }
 
