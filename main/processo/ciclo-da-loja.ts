@@ -13,12 +13,11 @@ export function iniciarCicloDaLoja(ctx: Contexto, intervaloMs = INTERVALO_MS): (
     } catch (erro) {
       console.error('Falha ao enfileirar os orçamentos do balcão:', erro);
     }
-  };
-  rodar();
-  const relogio = setInterval(() => {
-    rodar();
     void ctx.pedidos.sincronizarLoja();
-  }, intervaloMs).unref();
+  };
+  // At once: what was sold since a copy was made, or before the power failed, would be sold again.
+  rodar();
+  const relogio = setInterval(rodar, intervaloMs).unref();
   return () => clearInterval(relogio);
 }
 

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Contexto, criarContexto } from '../../main/contexto';
 import { abrirBanco, type Banco } from '../../main/dados/conexao';
 import { gravarConfiguracao } from '../../main/dados/configuracao';
-import { varrerOrcamentos } from '../../main/processo/ciclo-da-loja';
+import { iniciarCicloDaLoja, varrerOrcamentos } from '../../main/processo/ciclo-da-loja';
 import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
 import { parearComRetaguarda } from '../../main/servicos/identidade/pareamento';
 import { fixarServidorDaLoja, gravarConfigRede } from '../../main/servicos/loja-rede';
@@ -135,6 +135,12 @@ test('a store server that came back from a copy sells no quote twice, and has th
   antigo.servidorLoja.parar();
 
   const copia = await abrir('copia', servir);
+  // The first customers don't wait for a second round.
+  const parar = iniciarCicloDaLoja(copia);
+  const abertos = () =>
+    copia.pedidos.listar().flatMap(({ origem, numero }) => (origem === 'BALCAO' ? numero : []));
+  await expect.poll(abertos).toEqual([3]);
+  parar();
   for (const ctx of [balcao, caixa, copia]) await sincronizar(ctx);
   expect(await escrever(balcao)).toBeGreaterThan(6);
   await cobrar(caixa, [1, 2, 3, 4, 5]);
