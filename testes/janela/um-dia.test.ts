@@ -24,6 +24,10 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await ver('Desconto no item');
   await digitar('50');
   await ver('Liberação do fiscal de caixa');
+  // The list with its one supervisor comes after the prompt, and only then the password is asked for.
+  await expect
+    .poll(() => pagina.evaluate(() => document.activeElement?.getAttribute('type')))
+    .toBe('password');
   await digitar('9517');
   await ver('-R$ 4,45');
   // "CPF na nota?"
