@@ -102,6 +102,7 @@ export function Cabecalho(props: PropsDaTela) {
       />
       <Campo
         id="vendedor-balcao"
+        data-sem-codigo
         className="balcao-vendedor"
         rotulo="Vendedor"
         medida="denso"

@@ -104,17 +104,20 @@ test('launches the product that waits for its quantity before one scanned while 
   expect(foco()).toBe('quantidade-balcao');
 });
 
-test('begins a quote with a short code scanned where its number is typed', async () => {
+test('takes a short code for a product also where the number or the seller of a quote is typed', async () => {
   const feitas = await abrirDav({}, '');
   await tecla('Escape');
-  expect(foco()).toBe('numero-balcao');
-  for (const digito of '78910017') {
-    await tecla(digito);
-    await digitar((document.activeElement as HTMLInputElement).value + digito);
+  for (const campo of ['numero-balcao', 'vendedor-balcao']) {
+    expect(foco()).toBe(campo);
+    for (const digito of '78910017') {
+      await tecla(digito);
+      await digitar((document.activeElement as HTMLInputElement).value + digito);
+    }
+    await tecla('Enter');
+    await passar(400);
   }
-  await tecla('Enter');
-  await passar(400);
   expect([foco(), feitas('balcao.recuperarNumero')]).toEqual(['vendedor-balcao', []]);
+  expect(screen.getByText(/escolha antes o vendedor/)).toBeTruthy();
 });
 
 test('shows the next operator neither the number nor the seller of a quote that was left', async () => {
