@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { SessaoOperador } from '../../compartilhado/api';
+import type { OrigemIdentidade, SessaoOperador } from '../../compartilhado/api';
 import { abrirBancoDeTeste, type BancoDeTeste } from '../../testes/apoio/banco';
 import { acessoDoTeste } from '../../testes/apoio/retaguarda';
 import { ImpressoraDeTeste } from '../../testes/impressora/impressora-de-teste';
@@ -16,12 +16,14 @@ let teste: BancoDeTeste;
 let dispositivos: RegistroDispositivos;
 let podeAbrirGaveta: boolean;
 let administrador: string | null;
+let origem: OrigemIdentidade;
 let hardware: Tratadores<'hardware'>;
 
 beforeEach(async () => {
   teste = abrirBancoDeTeste();
   podeAbrirGaveta = false;
   administrador = null;
+  origem = 'DESENVOLVIMENTO';
   const { banco } = teste;
   dispositivos = new RegistroDispositivos(banco);
   await dispositivos.abrirTodos();
@@ -41,11 +43,21 @@ beforeEach(async () => {
       semRede,
       () => administrador,
     ),
+    identidade: { atual: () => ({ origem }) },
   });
 });
 afterEach(async () => {
   await dispositivos.fecharTodos();
   teste.fechar();
+});
+
+test('invents weights for the demo store alone', async () => {
+  expect(await hardware.lerPesoBalanca(JANELA)).toMatchObject({ ok: true });
+  origem = 'PAREAMENTO';
+  expect(await hardware.lerPesoBalanca(JANELA)).toEqual({
+    ok: false,
+    erro: 'Este caixa está sem balança. Cadastre-a nas configurações (Ctrl+H).',
+  });
 });
 
 const aberturas = () =>

@@ -1,4 +1,4 @@
-import type { Recusa } from '../../compartilhado/api';
+import type { OrigemIdentidade, Recusa } from '../../compartilhado/api';
 import type { Banco } from '../dados/conexao';
 import { gravarConfiguracao, lerConfiguracao, listarPortasSeriais } from '../hardware/configuracao';
 import { ID_BALANCA, ID_IMPRESSORA } from '../hardware/dispositivos';
@@ -15,6 +15,7 @@ export interface ContextoDoHardware {
   impressao: Pick<ServicoImpressao, 'reimprimirUltimo'>;
   sessao: Pick<ServicoSessao, 'atual'>;
   liberacao: Pick<ServicoLiberacao, 'usarAprovacao'>;
+  identidade: { atual(): { origem: OrigemIdentidade } };
 }
 
 export function tratadoresDoHardware(ctx: ContextoDoHardware): Tratadores<'hardware'> {
@@ -23,6 +24,10 @@ export function tratadoresDoHardware(ctx: ContextoDoHardware): Tratadores<'hardw
     dispositivos: () => dispositivos.statusParaTela(),
     lerPesoBalanca: () =>
       protegido(async () => {
+        // The simulated one invents its weights.
+        if (!dispositivos.balancaEhReal() && ctx.identidade.atual().origem !== 'DESENVOLVIMENTO') {
+          throw new Error('Este caixa está sem balança. Cadastre-a nas configurações (Ctrl+H).');
+        }
         const { pesoMilesimos, estavel } = await dispositivos.balanca.executar({ tipo: 'ler_peso' });
         return { pesoMilesimos, estavel };
       }),
