@@ -133,7 +133,12 @@ export interface ApiPdv {
       liberacaoId?: string | null,
     ): Promise<Resposta<{ id: string }>>;
     decidirProdutoRepetido(decisao: 'SOMAR' | 'NOVA'): Promise<void>;
-    lancarProduto(produtoId: string, quantidade: number, precoBalcaoId?: string | null): Lancamento;
+    lancarProduto(
+      produtoId: string,
+      quantidade: number,
+      precoBalcaoId?: string | null,
+      origemPeso?: venda.OrigemPeso,
+    ): Lancamento;
     alterarQuantidade(
       itemId: string,
       quantidade: number,

@@ -60,4 +60,11 @@ test('asks the supervisor for every weight that the checkout scale did not read'
     });
   }
   expect(await venda.alterarQuantidade(JANELA, id, 350, 'BALANCA_CHECKOUT')).toMatchObject({ ok: true });
+  await venda.lancarProduto(JANELA, 'p2', 420, null, 'BALANCA_CHECKOUT');
+  await venda.lancarProduto(JANELA, 'p2', 1000, null, 'ETIQUETA');
+  expect(t.venda.estado().itens.map(item => [item.quantidadeMilesimos, item.origemPeso])).toEqual([
+    [350, 'BALANCA_CHECKOUT'],
+    [420, 'BALANCA_CHECKOUT'],
+    [1000, 'MANUAL'],
+  ]);
 });

@@ -1,3 +1,4 @@
+import type { OrigemPeso } from '../../compartilhado/api';
 import type { ServicoVenda } from '../servicos/venda';
 import { bloqueio } from './bloqueio';
 import type { Tratadores } from './contrato';
@@ -7,6 +8,9 @@ export interface ContextoDaVenda {
   identidade: { revogado(): boolean };
   pedidos: { aguardarLiberacao(): Promise<void>; avisarServidor(): Promise<void> };
 }
+
+/** Any other origin would pass for a weight that nobody typed. */
+const origemDaTela = (origem?: OrigemPeso): OrigemPeso => (origem === 'BALANCA_CHECKOUT' ? origem : 'MANUAL');
 
 /** Each handler names its arguments: whatever else the page sends must not reach the service. */
 export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVenda): Tratadores<'venda'> {
@@ -18,16 +22,11 @@ export function tratadoresDaVenda({ venda, identidade, pedidos }: ContextoDaVend
       bloqueio(identidade) ?? venda.prepararPrecoBalcao(produtoId, preco, liberacaoId),
     decidirProdutoRepetido: (_, decisao) =>
       venda.decidirProdutoRepetido(decisao === 'NOVA' ? 'NOVA' : 'SOMAR'),
-    lancarProduto: (_, produtoId, quantidade, precoBalcaoId) =>
-      bloqueio(identidade) ?? venda.lancarProduto(produtoId, quantidade, precoBalcaoId),
+    lancarProduto: (_, produtoId, quantidade, precoBalcaoId, origemPeso) =>
+      bloqueio(identidade) ??
+      venda.lancarProduto(produtoId, quantidade, precoBalcaoId, origemDaTela(origemPeso)),
     alterarQuantidade: (_, itemId, quantidade, origemPeso, liberacaoId) =>
-      // Any other origin would pass for a weight that nobody typed.
-      venda.alterarQuantidade(
-        itemId,
-        quantidade,
-        origemPeso === 'BALANCA_CHECKOUT' ? origemPeso : 'MANUAL',
-        liberacaoId,
-      ),
+      venda.alterarQuantidade(itemId, quantidade, origemDaTela(origemPeso), liberacaoId),
     descontoItemPercentual: (_, itemId, percentual, liberacaoId) =>
       venda.descontoItemPercentual(itemId, percentual, liberacaoId),
     descontoItemValor: (_, itemId, valor, liberacaoId) => venda.descontoItemValor(itemId, valor, liberacaoId),

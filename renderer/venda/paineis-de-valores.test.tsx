@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
+import type { Produto } from '../../compartilhado/api';
 import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
 import { criarPdvFalso } from '../apoio/pdv-falso';
@@ -46,6 +47,38 @@ test.each<
   expect(screen.queryByRole('dialog') === null).toBe(dados !== null);
   if (aviso) expect(screen.getAllByText(aviso)).toBeTruthy();
 });
+
+test.each([false, true])(
+  'puts the weight of the scale on the product that asks for it, also when F8 came first: %s',
+  async antes => {
+    let responder = (_: Produto) => {};
+    const detalheProdutoPorCodigo = () => new Promise<never>(pronto => (responder = pronto as never));
+    const { feitas } = await abrirPagina(
+      criarPdvFalso({
+        catalogo: { detalheProdutoPorCodigo },
+        hardware: {
+          lerPesoBalanca: async () => ({ ok: true, dados: { pesoMilesimos: 823, estavel: true } }),
+        },
+        venda: {
+          estado: async () => VENDA,
+          lancarProduto: async () => ({
+            ok: true,
+            dados: { estado: VENDA, itemId: 'item-9', descricao: '' },
+          }),
+        },
+      }),
+    );
+    fireEvent.change(document.activeElement!, { target: { value: '15' } });
+    await tecla('Enter');
+    if (antes) await tecla('F8');
+    await act(async () => responder(produto({ pesavel: true, descricao: 'Contra Filé' })));
+    if (!antes) await tecla('F8');
+    expect(feitas('venda.lancarProduto')).toEqual([['produto-6', 823, null, 'BALANCA_CHECKOUT']]);
+    // The item before it keeps its own weight.
+    expect(feitas('venda.alterarQuantidade')).toEqual([]);
+    expect(screen.queryByRole('dialog')).toBeNull();
+  },
+);
 
 test('turns the weight of a weighed product into quantity and code', async () => {
   const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { ItemVenda } from '../../compartilhado/api';
+import { assinaturaTecla, teclaDa } from '../../compartilhado/atalhos';
 import {
   formatarPercentual,
   formatarQuantidade,
@@ -7,7 +8,7 @@ import {
   lerQuantidadeEmMilesimos,
   paraCampoDecimal,
 } from '../../compartilhado/dinheiro';
-import { OverlayValor } from '../kit';
+import { OverlayValor, useTeclas } from '../kit';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Programa, useEstado, usePrograma } from '../programa/programa';
@@ -140,6 +141,12 @@ export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produt
   const p = usePrograma();
   const painel = useRecusaDoPainel();
   const { produto, codigo } = overlay;
+  const teclaDaBalanca = teclaDa('ler-balanca');
+  useTeclas(evento => {
+    if (assinaturaTecla(evento) !== teclaDaBalanca) return false;
+    if (!evento.repeat) void p.executar(() => p.executarAcao('ler-balanca'));
+    return true;
+  });
   const confirmar = (texto: string) => {
     const peso = semBrancos(texto);
     if (!quantidadeValida(peso) || !lerQuantidadeEmMilesimos(peso)) {
@@ -153,7 +160,7 @@ export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produt
       titulo={`Peso: ${produto.descricao}`}
       rotulo={`Quantidade em ${produto.unidadeSigla}`}
       valorInicial=""
-      dica="Digite o peso com até três casas decimais."
+      dica={`${produto.pesavel ? `${teclaDaBalanca} lê a balança. ` : ''}Digite o peso com até três casas decimais.`}
       onConfirmar={confirmar}
       onFechar={p.fecharOverlay}
     />

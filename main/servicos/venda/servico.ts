@@ -112,9 +112,14 @@ export class ServicoVenda {
     );
   }
 
-  lancarProduto(produtoId: string, quantidadeMilesimos: number, precoBalcaoId?: string | null) {
+  lancarProduto(
+    produtoId: string,
+    quantidadeMilesimos: number,
+    precoBalcaoId?: string | null,
+    origemPeso?: OrigemPeso,
+  ) {
     return this.alterar<EntradaLancada>(venda =>
-      lancarProduto(venda, produtoId, quantidadeMilesimos, { precoBalcaoId }),
+      lancarProduto(venda, produtoId, quantidadeMilesimos, { precoBalcaoId, origemPeso }),
     );
   }
 

@@ -1,10 +1,10 @@
 import type { ItemVenda } from '../../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
-import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
 import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado';
 import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
 import type { Programa } from '../../programa/programa';
+import { criarLeituraDaBalanca } from './balanca';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { guardarPixPagos } from './pix-pagos';
 import { voltaALista } from './venda';
@@ -52,23 +52,6 @@ export function acoesDaVenda(
     await fila.tudoLancado();
     // What is scanned after the key belongs to the next sale.
     if (aindaAqui()) await fila.continuar(() => cancelarVenda());
-  };
-
-  const usarPeso = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
-    const resposta = await p.pdv.venda.alterarQuantidade(itemId, peso, 'BALANCA_CHECKOUT', liberacaoId);
-    if (!resposta.ok) return p.tratarRecusa(resposta, id => usarPeso(itemId, peso, id));
-    await p.recarregarVenda();
-    p.avisarNaTela(`Peso lido: ${formatarQuantidade(peso)} kg`, 'sucesso');
-  };
-
-  const lerBalanca = async () => {
-    await fila.tudoLancado();
-    // Taken now: a slow scale must not put its weight on a product scanned meanwhile.
-    const item = itemSelecionado(p.ler());
-    const leitura = await p.pdv.hardware.lerPesoBalanca();
-    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
-    if (!item) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
-    await usarPeso(item.id, leitura.dados.pesoMilesimos);
   };
 
   const alterarPreco = async () => {
@@ -135,7 +118,7 @@ export function acoesDaVenda(
     'desconto-item': comItem(() => p.abrirOverlay({ tipo: 'desconto-item' })),
     'alterar-preco': alterarPreco,
     'desconto-venda': () => p.abrirOverlay({ tipo: 'desconto-venda' }),
-    'ler-balanca': lerBalanca,
+    'ler-balanca': criarLeituraDaBalanca(p, fila),
     finalizar: comVendaCompleta('Nenhum item na venda', () => p.mudar({ emFinalizacao: true })),
     'salvar-pedido': comVendaCompleta('Nenhum item para salvar', () =>
       p.abrirOverlay({ tipo: 'salvar-pedido' }),

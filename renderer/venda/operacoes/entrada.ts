@@ -27,11 +27,7 @@ interface OperacoesDaEntrada {
   faltaLancar(): boolean;
   /** So much of a product that was picked: its code alone may be another one's barcode. */
   lancarEntradaNaTela(texto: string, produtoId: string, precoBalcaoId?: string): Promise<void>;
-  lancarProdutoNaTela(
-    produtoId: string,
-    quantidadeMilesimos: number,
-    precoBalcaoId?: string | null,
-  ): Promise<void>;
+  lancarProdutoNaTela: Lancamentos['lancarProduto'];
 }
 
 declare module '../../programa/programa' {
@@ -183,7 +179,6 @@ export function operacoesDaEntrada(
 
     lancarEntradaNaTela: (texto, produtoId, precoBalcaoId) =>
       fila.naFila(() => lancamentos.lancarEntrada(texto, { produtoId, precoBalcaoId })),
-    lancarProdutoNaTela: (produtoId, quantidade, precoBalcaoId) =>
-      fila.naFila(() => lancamentos.lancarProduto(produtoId, quantidade, precoBalcaoId)),
+    lancarProdutoNaTela: (...lancamento) => fila.naFila(() => lancamentos.lancarProduto(...lancamento)),
   };
 }

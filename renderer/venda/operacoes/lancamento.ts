@@ -1,4 +1,4 @@
-import type { EntradaLancada, Resposta } from '../../../compartilhado/api';
+import type { EntradaLancada, OrigemPeso, Resposta } from '../../../compartilhado/api';
 import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 
@@ -8,7 +8,12 @@ export interface Lancamentos {
     texto: string,
     opcoes?: { produtoId?: string; precoBalcaoId?: string; liberacaoId?: string },
   ): Promise<void>;
-  lancarProduto(produtoId: string, quantidadeMilesimos: number, precoBalcaoId?: string | null): Promise<void>;
+  lancarProduto(
+    produtoId: string,
+    quantidadeMilesimos: number,
+    precoBalcaoId?: string | null,
+    origemPeso?: OrigemPeso,
+  ): Promise<void>;
 }
 
 /** The two ways into the sale, with every question that a refusal may lead to. */
@@ -54,9 +59,10 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
     },
 
     // The back end finds the release of a product launch by itself.
-    async lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId = null) {
-      const resposta = await p.pdv.venda.lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId);
-      await receber(resposta, () => lancamentos.lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId));
+    async lancarProduto(produtoId, quantidadeMilesimos, precoBalcaoId = null, origemPeso = 'MANUAL') {
+      const lancamento = [produtoId, quantidadeMilesimos, precoBalcaoId, origemPeso] as const;
+      const resposta = await p.pdv.venda.lancarProduto(...lancamento);
+      await receber(resposta, () => lancamentos.lancarProduto(...lancamento));
     },
   };
   return lancamentos;

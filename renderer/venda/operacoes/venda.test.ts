@@ -242,7 +242,14 @@ test('gives the weight to the item selected when it was asked for, however long 
         }),
     },
   });
-  const [pesado, seguinte] = ITENS_DA_VENDA;
+  const pesado = ITENS_DA_VENDA.find(item => item.pesavel);
+  const seguinte = ITENS_DA_VENDA.find(item => !item.pesavel);
+  // A pack of rice would become two.
+  p.mudar({ itemSelecionadoId: seguinte!.id });
+  await p.executarAcao('ler-balanca');
+  expect(p.ler().aviso?.texto).toBe('Selecione o item pesável antes de ler a balança');
+  expect(chamadas).toEqual([]);
+
   p.mudar({ itemSelecionadoId: pesado!.id });
   const leitura = p.executarAcao('ler-balanca');
   await vi.waitFor(() => expect(chamadas.at(-1)?.[0]).toBe('hardware.lerPesoBalanca'));

@@ -1,0 +1,60 @@
+import type { ItemVenda, Produto } from '../../../compartilhado/api';
+import { formatarQuantidade } from '../../../compartilhado/dinheiro';
+import { itemSelecionado } from '../../programa/estado';
+import { comTeclasEmEspera, mesmaTela } from '../../programa/mesma-tela';
+import { quando } from '../../programa/observar';
+import type { Programa } from '../../programa/programa';
+import type { FilaDeLancamentos } from './fila-lancamentos';
+
+const pesoLido = (peso: number) => `Peso lido: ${formatarQuantidade(peso)} kg`;
+
+/** The scale's key: it weighs the product whose weight is being asked for, or else the selected item. */
+export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () => Promise<void> {
+  const pesar = async (
+    alvo: Pick<ItemVenda, 'id' | 'pesavel'> | undefined,
+    usar: (id: string, peso: number) => Promise<void>,
+  ) => {
+    if (!alvo?.pesavel) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
+    const leitura = await p.pdv.hardware.lerPesoBalanca();
+    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
+    await usar(alvo.id, leitura.dados.pesoMilesimos);
+  };
+
+  const usarNoItem = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
+    const resposta = await p.pdv.venda.alterarQuantidade(itemId, peso, 'BALANCA_CHECKOUT', liberacaoId);
+    if (!resposta.ok) return p.tratarRecusa(resposta, id => usarNoItem(itemId, peso, id));
+    await p.recarregarVenda();
+    p.avisarNaTela(pesoLido(peso), 'sucesso');
+  };
+
+  const lancarPesando = async (produto: Produto) => {
+    const aindaAqui = mesmaTela(p);
+    await pesar(produto, async (id, peso) => {
+      if (!aindaAqui()) return;
+      p.fecharOverlay();
+      // In place of an earlier refusal, which would look like this product's.
+      p.avisarNaTela(pesoLido(peso), 'sucesso');
+      await p.lancarProdutoNaTela(id, peso, null, 'BALANCA_CHECKOUT');
+    });
+  };
+
+  /** Resolves when all that was entered so far is in the sale, or something of it asks a question. */
+  const entrouOuPerguntou = () => {
+    const aindaAqui = mesmaTela(p);
+    return Promise.race([fila.tudoLancado(), quando(p, () => !aindaAqui() || !fila.faltaLancar())]);
+  };
+  const semOutraPergunta = () => [undefined, 'peso-produto'].includes(p.ler().overlayAberto?.tipo);
+
+  return async () => {
+    const aindaAqui = mesmaTela(p);
+    // Pressed right after a code, the key comes before the panel that asks for the weight.
+    if (!p.ler().overlayAberto) await comTeclasEmEspera(p, entrouOuPerguntou, semOutraPergunta);
+    const { overlayAberto } = p.ler();
+    if (overlayAberto?.tipo === 'peso-produto') {
+      await comTeclasEmEspera(p, () => lancarPesando(overlayAberto.produto));
+    } else if (aindaAqui()) {
+      // The item is taken now: a slow scale must not put its weight on a product scanned meanwhile.
+      await pesar(itemSelecionado(p.ler()), usarNoItem);
+    }
+  };
+}

@@ -1,0 +1,49 @@
+import { afterEach, expect, test } from 'vitest';
+import { gravarConfiguracao } from '../../main/hardware/configuracao';
+import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { criarTeclado } from '../apoio/teclado';
+import { BalancaDeTeste } from '../balanca/balanca-de-teste';
+
+let programa: ProgramaAberto;
+let balanca: BalancaDeTeste;
+afterEach(async () => {
+  await programa.fechar();
+  await balanca.desligar();
+});
+
+test('weighs at the register for a cashier who may not type a weight, however fast', async () => {
+  balanca = await BalancaDeTeste.naRede();
+  programa = await abrirPrograma();
+  const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
+  const { venda, dispositivos, banco } = programa.ctx;
+  const rede = { host: '127.0.0.1', ...balanca.endereco };
+  gravarConfiguracao(banco, 'balanca-checkout', 'BALANCA', 'REDE', rede, true);
+  await dispositivos.reconfigurar();
+  await abrirCaixa();
+  await ver('Venda vazia');
+
+  await digitar('13');
+  await ver('Peso: Banana Prata');
+  balanca.corpo = 'IIIII';
+  await apertar('F8');
+  await ver('A balança ainda está oscilando.');
+  balanca.corpo = '01250';
+  await apertar('F8');
+  await ver('Peso lido: 1,250 kg');
+
+  // The scale takes its time, and the cashier none.
+  balanca.pausaNoMeio = 300;
+  for (const codigo of ['14', '15']) {
+    await digitar(codigo);
+    await apertar('F8');
+  }
+  await digitar('7891000100103');
+  await expect
+    .poll(() => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos, i.origemPeso]))
+    .toEqual([
+      [13, 1250, 'BALANCA_CHECKOUT'],
+      [14, 1250, 'BALANCA_CHECKOUT'],
+      [15, 1250, 'BALANCA_CHECKOUT'],
+      [1, 1000, null],
+    ]);
+});
