@@ -142,6 +142,7 @@ function montar(banco: Banco, opcoes: OpcoesContexto) {
     venda,
     loja: clienteLoja,
     travaDiaAnterior: () => caixa.travaDiaAnterior(),
+    abrirGaveta: (motivo, finalizadoraIds) => caixa.abrirGaveta(motivo, finalizadoraIds),
   });
   const crediario = new ServicoCrediario(banco, retaguarda, caixa);
   const pixDinamico = new ServicoPixDinamico(banco, retaguarda, undefined, undefined, () =>

@@ -18,6 +18,7 @@ function montarVenda(banco: Banco): ServicoVenda {
       sessaoAberta: () => ({ id: 'sessao' }) as SessaoCaixa,
       travaDiaAnterior: () => null,
       gravarMovimento: () => '',
+      abrirGaveta: async () => {},
     },
     fila: new ServicoFilaEnvio(banco, 'org-demo-mercado', 'dispositivo-desenvolvimento'),
     impressao: { guardar: () => {} },

@@ -1,17 +1,16 @@
 import { gravarConfiguracao } from '../../main/dados/configuracao';
 import { ClienteLoja } from '../../main/servicos/loja-rede';
 import { type DependenciasPedidos, ServicoPedidos } from '../../main/servicos/pedidos';
-import type { DependenciasVenda } from '../../main/servicos/venda';
 import { CHAVE_DA_LOJA, type ServidorDaLoja } from '../servidor-loja';
 import { acessoDoTeste } from './retaguarda';
-import { montarTerminal } from './venda';
+import { montarTerminal, type OutrosVizinhos } from './venda';
 
 const LIMITE_MS = 60_000;
 
 export type PedidosDeTeste = ReturnType<typeof montarPedidos>;
 
 /** A terminal that sells and sets sales aside. Its clock is what `irPara` says; it begins at noon of 2 March 2026. */
-export function montarPedidos(outros: Partial<DependenciasPedidos & DependenciasVenda> = {}) {
+export function montarPedidos(outros: Partial<DependenciasPedidos> & OutrosVizinhos = {}) {
   let agora = new Date('2026-03-02T12:00:00.000Z');
   const relogio = { agora: () => agora };
   const terminal = montarTerminal({ ...relogio, ...outros });

@@ -1,5 +1,5 @@
 import type { OperadorLogado, Recusa, SessaoOperador, SugestaoLiberacao } from '../../compartilhado/api';
-import { ServicoCaixa } from '../../main/servicos/caixa';
+import { type DependenciasCaixa, ServicoCaixa } from '../../main/servicos/caixa';
 import { ServicoLiberacao } from '../../main/servicos/liberacao';
 import { ServicoFilaEnvio } from '../../main/servicos/ligacao-retaguarda/fila-envio';
 import { type DependenciasVenda, EmissorNfceNaoConfigurado, ServicoVenda } from '../../main/servicos/venda';
@@ -24,10 +24,11 @@ const OPERADOR: OperadorLogado = {
   administrador: false,
 };
 
+export type OutrosVizinhos = Partial<DependenciasVenda & Pick<DependenciasCaixa, 'gaveta'>>;
 export type TerminalDeTeste = ReturnType<typeof montarTerminal>;
 
 /** A terminal that sells: real sale, open drawer, releases and outbox on a real file. Give `outros` to swap a neighbour. */
-export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
+export function montarTerminal({ gaveta, ...outros }: OutrosVizinhos = {}) {
   const { banco, caminho, fechar } = abrirBancoDeTeste();
   let sessao: SessaoOperador | null = null;
   const entrar = (operador: Partial<OperadorLogado> = {}) => {
@@ -58,6 +59,7 @@ export function montarTerminal(outros: Partial<DependenciasVenda> = {}) {
     fila,
     impressao: { guardar: () => {}, imprimir: async (_: string, texto: string) => texto },
     liberacao,
+    gaveta,
     agora: outros.agora ?? (() => new Date()),
   };
   const caixa = new ServicoCaixa(comuns);

@@ -1,6 +1,7 @@
 // The money that went into and out of a session's drawer.
 
 import { preparar } from '../../dados/conexao';
+import { finalizadoraPorId } from '../../dados/consultas';
 import { agoraIso, uuidV7 } from '../../util/identificadores';
 import type { NucleoCaixa } from './nucleo';
 import { sessaoAberta } from './sessao';
@@ -50,6 +51,20 @@ export function gravarMovimento(
     operadorId: sessao.atual()?.operador.id ?? movimento.operadorId ?? 'desconhecido',
   });
   return gravado;
+}
+
+/** For money that goes in or out: cash, or a payment form that is kept there too. Never fails. */
+export async function abrirGaveta(
+  { banco, gaveta, sessao }: NucleoCaixa,
+  motivo: string,
+  finalizadoraIds?: readonly string[],
+): Promise<void> {
+  try {
+    if (finalizadoraIds?.every(id => !finalizadoraPorId(banco, id)?.abreGaveta)) return;
+    await gaveta?.abrirGaveta(motivo, sessao.atual()?.operador.id ?? null);
+  } catch {
+    // The money has moved, and the key opens the drawer as well.
+  }
 }
 
 /** Cash is a kind of payment form, not one form: the back office may send several. */

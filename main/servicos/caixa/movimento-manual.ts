@@ -11,7 +11,7 @@ import { formatarReais } from '../../../compartilhado/dinheiro';
 import { emTransacao, preparar } from '../../dados/conexao';
 import { lerNumero } from '../../dados/configuracao';
 import { comprovanteMovimento } from './comprovantes';
-import { gravarMovimento, saldoDinheiro } from './gaveta';
+import { abrirGaveta, gravarMovimento, saldoDinheiro } from './gaveta';
 import { imprimirPorDestino } from './impressao';
 import type { NucleoCaixa } from './nucleo';
 import { sessaoAberta } from './sessao';
@@ -32,28 +32,14 @@ export async function movimentoManual(
   nucleo: NucleoCaixa,
   pedido: PedidoMovimento,
 ): Promise<Resposta<LancamentoCaixa>> {
-  const { banco, gaveta, sessao } = nucleo;
   // The checks belong to it: an approval used up comes back when the movement can't be written.
-  const resposta = emTransacao(banco, () => registrar(nucleo, pedido));
+  const resposta = emTransacao(nucleo.banco, () => registrar(nucleo, pedido));
   if (!resposta.ok) return resposta;
 
   // The money has moved by now, whatever drawer and printer do.
-  const motivoGaveta = pedido.tipo === 'SANGRIA' ? 'sangria' : 'suprimento';
-  await abrirGaveta(gaveta, motivoGaveta, sessao.atual()?.operador.id ?? null);
+  await abrirGaveta(nucleo, pedido.tipo === 'SANGRIA' ? 'sangria' : 'suprimento');
   if (pedido.imprimir) await imprimirComprovante(nucleo, resposta.dados, pedido.observacao ?? '');
   return resposta;
-}
-
-async function abrirGaveta(
-  gaveta: NucleoCaixa['gaveta'],
-  motivo: string,
-  operadorId: string | null,
-): Promise<void> {
-  try {
-    await gaveta?.abrirGaveta(motivo, operadorId);
-  } catch {
-    // The registry has recorded it, and the key opens the drawer as well.
-  }
 }
 
 function registrar(nucleo: NucleoCaixa, pedido: PedidoMovimento): Resposta<LancamentoCaixa> {

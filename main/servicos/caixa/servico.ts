@@ -18,7 +18,7 @@ import { abrir } from './abertura';
 import type { RecebimentoNaGaveta } from './comprovantes';
 import { definirFechamentoAsCegas, fechamentoAsCegas, fechar, prepararFechamento } from './fechamento';
 import { consultarFechamentos, reimprimirFechamento } from './fechamentos-anteriores';
-import { gravarMovimento, saldoDinheiro, type TipoMovimento } from './gaveta';
+import { abrirGaveta, gravarMovimento, saldoDinheiro, type TipoMovimento } from './gaveta';
 import { contasDestino, definirContasDestino, definirMotivosDoMovimento, motivosDoMovimento } from './listas';
 import { movimentoManual, movimentos, type PedidoMovimento, reimprimirMovimento } from './movimento-manual';
 import type { DependenciasCaixa, NucleoCaixa } from './nucleo';
@@ -67,6 +67,11 @@ export class ServicoCaixa {
   ): string {
     const movimento = { sessaoId, tipo, direcao, valorCentavos, motivo, vendaId, finalizadoraId, observacao };
     return gravarMovimento(this.nucleo, movimento).id;
+  }
+
+  /** For money that goes in or out, where one of these payment forms is kept there. Never fails. */
+  abrirGaveta(motivo: string, finalizadoraIds: readonly string[]): Promise<void> {
+    return abrirGaveta(this.nucleo, motivo, finalizadoraIds);
   }
 
   saldoDinheiro(): number {

@@ -3,6 +3,7 @@
 
 import type { Recusa, Resposta, SessaoOperador, Vendedor } from '../../../compartilhado/api';
 import type { Banco } from '../../dados/conexao';
+import type { ServicoCaixa } from '../caixa';
 import type { ServicoImpressao } from '../documentos/impressao';
 import type { ImpressaoWindows } from '../documentos/saida';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
@@ -27,6 +28,7 @@ export interface DependenciasPedidos {
   retaguarda: AcessoRetaguarda;
   /** The refusal while the open cash session is from an earlier day. */
   travaDiaAnterior?: () => Recusa | null;
+  abrirGaveta?: ServicoCaixa['abrirGaveta'];
   agora?: () => Date;
 }
 
@@ -60,6 +62,7 @@ export function criarNucleo({ loja, ...dependencias }: DependenciasPedidos): Nuc
   return {
     impressaoWindows: null,
     travaDiaAnterior: () => null,
+    abrirGaveta: async () => {},
     agora: () => new Date(),
     ...dependencias,
     loja: loja ?? null,

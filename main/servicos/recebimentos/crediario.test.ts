@@ -11,14 +11,20 @@ let retaguarda: Retaguarda;
 let t: TerminalDeTeste;
 let acesso: AcessoRetaguarda;
 let crediario: ServicoCrediario;
+let gavetas: unknown[][];
 
 beforeAll(async () => {
   retaguarda = await iniciarRetaguarda();
 });
 afterAll(() => retaguarda.fechar());
 beforeEach(() => {
-  t = montarTerminal();
-  t.forma('Dinheiro', 'DINHEIRO');
+  gavetas = [];
+  // The printer never answers: nothing may wait for it.
+  t = montarTerminal({
+    gaveta: { abrirGaveta: (...pedido) => new Promise(() => gavetas.push(pedido)) },
+  });
+  t.forma('Dinheiro', 'DINHEIRO', { abre_gaveta: 1 });
+  t.forma('Débito', 'CARTAO_DEBITO');
   t.cliente('Ana', 0, { codigo: 17, apelido: 'Aninha' });
   acesso = { ...retaguarda.acesso };
   crediario = new ServicoCrediario(t.banco, acesso, t.caixa);
@@ -130,6 +136,34 @@ test.each<[string, Falha, boolean]>([
   await crediario.repetir();
   expect(avisos).toHaveLength(fica ? 1 : 0);
 });
+
+const PERDIDA: Falha = { perderResposta: true };
+const RECUSA: Falha = { recusar: { status: 409, corpo: { erro: 'Título já pago.' } } };
+
+test.each<[string, string, number, (Falha | 'repetir')[], number]>([
+  ['a receipt that is settled', 'Dinheiro', 150, [{}], 1],
+  ['one by card', 'Débito', 200, [{}], 0],
+  ['one that is refused', 'Dinheiro', 150, [RECUSA], 0],
+  ['one that is settled when it is sent again', 'Dinheiro', 150, [PERDIDA, PERDIDA, {}], 1],
+  ['one that gives change when it is sent again', 'Dinheiro', 200, [PERDIDA, {}], 2],
+  ['one that is refused when it is sent again', 'Dinheiro', 150, [PERDIDA, RECUSA], 2],
+  ['one that is sent again by itself', 'Dinheiro', 200, [PERDIDA, 'repetir'], 1],
+])(
+  'opens the drawer each time that cash goes in or out: %s',
+  async (_, finalizadoraId, valorCentavos, passos, vezes) => {
+    const pago = {
+      ...recebimento,
+      chaveIdempotencia: `gaveta-${Date.now()}`,
+      valorRecebidoCentavos: valorCentavos,
+      pagamentos: [{ finalizadoraId, valorCentavos }],
+    };
+    for (const passo of passos) {
+      if (passo !== 'repetir') retaguarda.falhar({ ...passo, vezes: 1 });
+      await (passo === 'repetir' ? crediario.repetir() : crediario.receber(pago));
+    }
+    expect(gavetas).toEqual(Array(vezes).fill(['crediário', 'operador-1']));
+  },
+);
 
 test('keeps a receipt that never left only when it may have left before', async () => {
   const { url, fechar } = await iniciarRetaguarda();

@@ -51,7 +51,10 @@ export class ServicoCrediario {
   constructor(
     private readonly banco: Banco,
     private readonly acesso: AcessoRetaguarda,
-    private readonly caixa?: Pick<ServicoCaixa, 'registrarRecebimentoTitulo' | 'sessaoAberta'>,
+    private readonly caixa?: Pick<
+      ServicoCaixa,
+      'registrarRecebimentoTitulo' | 'sessaoAberta' | 'abrirGaveta'
+    >,
     tempoLimiteMs = TEMPO_LIMITE_REDE_MS,
   ) {
     this.retaguarda = ligarRetaguarda(acesso, tempoLimiteMs);
@@ -89,7 +92,9 @@ export class ServicoCrediario {
       if (anterior?.resultado) return anterior.resultado;
       const sessaoId = this.caixa?.sessaoAberta()?.id ?? null;
       const enviado = anterior ?? guardarEnviado(this.banco, recebimento, chave, sessaoId);
-      const resultado = await this.enviar(enviado, this.retaguarda, anterior === null);
+      const resposta = await this.enviar(enviado, this.retaguarda, anterior === null);
+      this.abrirGaveta(enviado, resposta, anterior === null);
+      const resultado = await this.porNaGaveta(enviado, resposta);
       // The panel tells it.
       this.confirmarAviso(chave);
       return resultado;
@@ -127,7 +132,8 @@ export class ServicoCrediario {
         // It was only on its way, and has been answered by now.
         if (!enviado || enviado.resultado) return true;
         // A back office that is away is waited for once, not for each.
-        const resultado = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
+        const resposta = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
+        const resultado = await this.porNaGaveta(enviado, resposta);
         this.avisar(avisoDe(enviado, resultado));
         return resultado.ok || !resultado.talvezFeito;
       });
@@ -154,7 +160,23 @@ export class ServicoCrediario {
     }
     const baixaId = texto(resposta.baixaId);
     const trocoCentavos = centavos(resposta.troco);
-    return this.porNaGaveta(enviado, { ok: true, ...(baixaId && { baixaId }), trocoCentavos });
+    return { ok: true, ...(baixaId && { baixaId }), trocoCentavos };
+  }
+
+  /**
+   * For whoever stands there with the money. What may be settled is in the drawer already when it is sent again: then
+   * only change comes out, or all of it after a refusal.
+   */
+  private abrirGaveta(
+    { corpo }: RecebimentoEnviado,
+    resposta: ResultadoRecebimento,
+    primeiraVez: boolean,
+  ): void {
+    const fica = resposta.ok || resposta.talvezFeito === true;
+    const comTroco = resposta.ok && resposta.trocoCentavos > 0;
+    if (fica !== primeiraVez && !comTroco) return;
+    const formas = corpo.pagamentos.map(({ finalizadoraId }) => finalizadoraId);
+    void this.caixa?.abrirGaveta('crediário', formas);
   }
 
   /**
@@ -163,8 +185,9 @@ export class ServicoCrediario {
    */
   private async porNaGaveta(
     { clienteNome, sessaoId, corpo }: RecebimentoEnviado,
-    baixado: ResultadoRecebimento & { ok: true },
+    baixado: ResultadoRecebimento,
   ): Promise<ResultadoRecebimento> {
+    if (!baixado.ok) return baixado;
     const responder = (resultado: ResultadoRecebimento) =>
       guardarResultado(this.banco, corpo.chaveIdempotencia, resultado);
     try {

@@ -18,6 +18,7 @@ beforeEach(() => {
       sessaoAberta: () => (caixaAberto ? ({ id: 'sessao' } as never) : null),
       travaDiaAnterior: () => trava,
       gravarMovimento: () => '',
+      abrirGaveta: async () => {},
     },
   });
   t.produto(1, 469);

@@ -11,7 +11,6 @@ import { formatarReais } from '../../../compartilhado/dinheiro';
 import { LARGAR_O_PAGAMENTO } from '../../../compartilhado/orcamentos';
 import { emTransacao, esperarAVez } from '../../dados/conexao';
 import { proximoContador } from '../../dados/configuracao';
-import { finalizadoraPorId } from '../../dados/consultas';
 import { uuidV7 } from '../../util/identificadores';
 import { esperarComTeto } from '../../util/tempo-limite';
 import { nomeLivreDoPedido } from './comprovantes';
@@ -31,7 +30,6 @@ const ESPERA_PELO_PAPEL_MS = 500;
 
 interface VendaGravada extends VendaAImprimir {
   id: string;
-  operadorId: string;
   /** Null when the operator chose to sell without a note. */
   emissao: DadosEmissao | null;
   notaNaFila: boolean;
@@ -137,7 +135,7 @@ function fecharVenda(nucleo: NucleoVenda, comNota: boolean): Resposta<VendaGrava
     const notaNaFila = gravarVenda(nucleo, finalizada, venda, emissao);
     return { notaNaFila, cupomGuardado: !notaNaFila && guardarCupom(nucleo, impressa) };
   });
-  return { ok: true, dados: { ...impressa, ...papeis, id, operadorId: operador.id, emissao } };
+  return { ok: true, dados: { ...impressa, ...papeis, id, emissao } };
 }
 
 const valorEntregue = (pagamento: PagamentoVenda) =>
@@ -160,7 +158,11 @@ function proximoNumero({ banco }: NucleoVenda): number {
 
 /** The sale is a fact by now: whatever fails here costs its own part of the answer, never the answer. */
 async function concluir(nucleo: NucleoVenda, venda: VendaGravada): Promise<Resposta<ResultadoFinalizacao>> {
-  abrirGaveta(nucleo, venda);
+  // Before anything that takes time, and awaited by nobody.
+  void nucleo.caixa.abrirGaveta(
+    'venda',
+    venda.pagamentos.map(({ finalizadoraId }) => finalizadoraId),
+  );
   const fiscal = await emitir(nucleo, venda.emissao);
   const temNota = venda.notaNaFila && fiscal.emitido;
   let impressao = '';
@@ -174,16 +176,6 @@ async function concluir(nucleo: NucleoVenda, venda: VendaGravada): Promise<Respo
   const { id: vendaId, numeroLocal, resumo } = venda;
   const { totalCentavos, trocoCentavos } = resumo;
   return { ok: true, dados: { vendaId, numeroLocal, totalCentavos, trocoCentavos, fiscal, impressao } };
-}
-
-/** Asked for before anything that takes time, and awaited by nobody. */
-function abrirGaveta({ banco, gaveta }: NucleoVenda, { pagamentos, operadorId }: VendaGravada): void {
-  const abrir = async () => {
-    if (pagamentos.some(({ finalizadoraId }) => finalizadoraPorId(banco, finalizadoraId)?.abreGaveta)) {
-      await gaveta?.abrirGaveta('venda', operadorId);
-    }
-  };
-  void abrir().catch(() => {});
 }
 
 async function emitir(

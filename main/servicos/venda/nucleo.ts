@@ -30,6 +30,8 @@ export interface CaixaDaVenda {
     vendaId: string,
     finalizadoraId: string,
   ): string;
+  /** Where one of these payment forms is kept there. Never fails. */
+  abrirGaveta(motivo: string, finalizadoraIds: readonly string[]): Promise<unknown>;
 }
 
 export type LiberacoesDaVenda = Pick<
@@ -50,7 +52,6 @@ export interface DependenciasVenda {
   emissorFiscal: EmissorNfce;
   /** Without it, whatever needs a supervisor stays refused. */
   liberacao?: LiberacoesDaVenda;
-  gaveta?: { abrirGaveta(motivo: string, operadorId: string | null): Promise<unknown> };
   /** Asked at every operation: the terminal may become a counter while it runs. */
   modoBalcao?: () => boolean;
   nomeDaLoja?: () => string | null;
@@ -67,9 +68,8 @@ export interface GanchosVenda {
   imprimirDavDoPedido: ((pedidoId: string) => Promise<void>) | null;
 }
 
-export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao' | 'gaveta'>>, GanchosVenda {
+export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao'>>, GanchosVenda {
   liberacao: LiberacoesDaVenda | null;
-  gaveta: DependenciasVenda['gaveta'] | null;
   venda: VendaEmAndamento;
   /** The counter's answer to the repeated-product question, for the next entry only. */
   decisaoProdutoRepetido: 'SOMAR' | 'NOVA' | null;
@@ -92,7 +92,6 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     agora: () => new Date(),
     ...dependencias,
     liberacao: dependencias.liberacao ?? null,
-    gaveta: dependencias.gaveta ?? null,
     imprimirDocumento: null,
     avisarImpressao: () => {},
     aoDescartarVenda: null,

@@ -11,16 +11,23 @@ const ASSINAR = 'DAV atualizado enviado para impressão, para o cliente assinar.
 let t: PedidosDeTeste;
 let retaguarda: Retaguarda;
 let orcamentoId: string;
+let gavetas: unknown[];
 
 /** A quote of ten units at R$ 10,00, half of it paid on credit. */
 beforeEach(async () => {
   retaguarda = await iniciarRetaguarda();
-  t = montarPedidos({ travaDiaAnterior: () => t.caixa.travaDiaAnterior() });
+  gavetas = [];
+  t = montarPedidos({
+    travaDiaAnterior: () => t.caixa.travaDiaAnterior(),
+    abrirGaveta: (...pedido) => t.caixa.abrirGaveta(...pedido),
+    // The printer never answers: nothing may wait for it.
+    gaveta: { abrirGaveta: motivo => new Promise(() => gavetas.push(motivo)) },
+  });
   const { url: urlRetaguarda, token } = retaguarda;
   gravarIdentidade(t.banco, { ...identidadeDeDesenvolvimento(), urlRetaguarda, token });
   t.produto(1, 1000);
   t.produto(2, 5000);
-  t.forma('dinheiro', 'DINHEIRO');
+  t.forma('dinheiro', 'DINHEIRO', { abre_gaveta: 1 });
   t.forma('pix', 'PIX');
   t.forma('prazo', 'PRAZO');
   t.cliente('ana', 100_000);
@@ -100,6 +107,24 @@ test('pays the new products of an exchange with what came back', async () => {
     [8000, 'pix 3000'],
     [8000, null],
   ]);
+});
+
+test.each<[string, () => Promise<unknown>, string[]]>([
+  ['a return', () => devolver({ finalizadoraId: 'dinheiro' }), ['devolução']],
+  ['what an exchange leaves over', () => trocarPor(1000, 'dinheiro'), ['devolução']],
+  ['what is paid on top of an exchange', () => trocarPor(3000, 'dinheiro'), ['venda']],
+  ['no return by another form', () => devolver(), []],
+  [
+    'none that the office owes',
+    () => {
+      t.banco.exec(`UPDATE sessao_caixa SET status = 'FECHADA'`);
+      return devolver({ finalizadoraId: 'dinheiro' });
+    },
+    [],
+  ],
+])('opens the drawer once for the cash of %s', async (_, fazer, motivos) => {
+  expect(await fazer()).toMatchObject({ ok: true });
+  expect(gavetas).toEqual(motivos);
 });
 
 test('counts a return once when the drawer is counted while its exchange is being sold', async () => {

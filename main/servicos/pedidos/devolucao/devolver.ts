@@ -72,6 +72,7 @@ export async function devolverVenda(
   const novaVenda = vendida?.ok ? vendida.dados : null;
   const creditoCentavos = Math.min(valorCentavos, novaVenda?.totalCentavos ?? 0);
   const sobraCentavos = estorno ? 0 : Math.max(0, devolverCentavos - creditoCentavos);
+  if (noCaixa && sobraCentavos > 0) void nucleo.abrirGaveta('devolução', [forma.id]);
   registrarNoCaixa(nucleo, pedido, {
     ...devolucao,
     abatido: (estorno ? valorCentavos : abatidoCentavos) / 100,
