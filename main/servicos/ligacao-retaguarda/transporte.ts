@@ -11,6 +11,9 @@ const DATA_ERRADA = 'A conexão segura com a retaguarda não abriu: confira a da
 /** Of a connection that was never made. */
 const SEM_LIGACAO = /^(connect|getaddrinfo|ECONNREFUSED|UND_ERR_CONNECT_TIMEOUT)$|CERT/;
 
+/** These mean "later". */
+const ADIADO = [408, 423, 425, 429];
+
 /** What was asked has surely not been done. Any other failure may hide that it was, and only its answer got lost. */
 export class ErroSemEfeito extends Error {
   constructor(
@@ -20,6 +23,11 @@ export class ErroSemEfeito extends Error {
     opcoes?: ErrorOptions,
   ) {
     super(mensagem, opcoes);
+  }
+
+  /** Nobody has decided about it: an earlier try may have been accepted, and the next one may be. */
+  get semDecisao(): boolean {
+    return this.status === null || ADIADO.includes(this.status);
   }
 }
 

@@ -212,6 +212,22 @@ test('tells every new window that a repeated receipt was refused, until somebody
   expect([depois, enviados()]).toEqual([[aviso], []]);
 });
 
+test.each([403, 408, 423, 425, 429])(
+  'has no money given back while the office answers a repeated receipt with %i',
+  async status => {
+    retaguarda.falhar({ ...PERDIDA, vezes: 1 });
+    await crediario.receber(recebimento);
+    retaguarda.falhar({ recusar: { status, corpo: { erro: 'Agora não.' } }, vezes: 1 });
+    const avisos = religar();
+    await crediario.repetir();
+    expect(avisos).toEqual([
+      { chave: null, texto: `R$ 2,00 de Ana: ${SEM_RESPOSTA.erro}`, resolvido: false },
+    ]);
+    await crediario.repetir();
+    expect(avisos).toMatchObject([{}, { resolvido: true }]);
+  },
+);
+
 test('puts money that was taken before a closing into no other drawer', async () => {
   retaguarda.falhar({ perderResposta: true, vezes: 1 });
   await crediario.receber(recebimento);

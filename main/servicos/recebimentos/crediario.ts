@@ -36,7 +36,7 @@ const SEM_RESPOSTA = {
   talvezFeito: true,
 } as const;
 /** These speak of who asks, and not of the receipt. */
-const ACESSO_NEGADO = [401, 403];
+const ACESSO_NEGADO: readonly (number | null)[] = [401, 403];
 
 /**
  * Payments of what customers owe. Always through the back office, never offline: the debt changes in
@@ -153,9 +153,8 @@ export class ServicoCrediario {
       resposta = lerResposta(await retaguarda('POST', ROTA, corpo));
     } catch (erro) {
       if (!(erro instanceof ErroSemEfeito)) return SEM_RESPOSTA;
-      const { status, message } = erro;
-      // What never left this time may have arrived before.
-      if (status === null ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
+      const { status, message, semDecisao } = erro;
+      if (semDecisao ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
       return guardarResultado(this.banco, corpo.chaveIdempotencia, { ok: false, erro: message });
     }
     const baixaId = texto(resposta.baixaId);

@@ -142,6 +142,11 @@ test('finds at the next start what was paid while nobody looked, and gives up th
 test.each<[string, string, Falha]>([
   ['the cancellation never arrived', 'PENDENTE', { rota: 'DELETE', recusar: { status: 502 } }],
   ['nor did that of a code that had run out', 'EXPIRADA', { rota: 'DELETE', recusar: { status: 502 } }],
+  [
+    'the office had no time for that of a code that had run out',
+    'EXPIRADA',
+    { rota: 'DELETE', recusar: { status: 429, corpo: { erro: 'Muitas chamadas.' } } },
+  ],
   ['nobody said whether it was paid', 'PENDENTE', { rota: 'GET', perderResposta: true }],
 ])('looks after a charge that was given up when %s', async (_, status, falha) => {
   const { id } = await criar();

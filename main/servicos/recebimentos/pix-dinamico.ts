@@ -152,7 +152,7 @@ export class ServicoPixDinamico {
     const rota = `${ROTA}/${encodeURIComponent(id)}`;
     const respondeu = await this.chamar('DELETE', rota).then(
       () => true,
-      erro => erro instanceof ErroSemEfeito && erro.status !== null,
+      erro => erro instanceof ErroSemEfeito && !erro.semDecisao,
     );
     try {
       // The customer may have paid since the last question, and would pay a second time.
