@@ -80,7 +80,8 @@ describe('the load of the scales', () => {
     { carga: { extra: { nomeArquivo: 'itensmgv.txt' } }, erro: 'O conteúdo veio vazio da retaguarda.' },
     { carga: { extra: { nomeArquivo: 'a:b' } }, erro: '"a:b" não serve como nome de arquivo.' },
     { destino: { nomeArquivo: 'balanca.Cmd' }, erro: programa('balanca.Cmd') },
-    { destino: { nomeArquivo: 'package.json' }, erro: programa('package.json') },
+    { destino: { nomeArquivo: 'PACKAG~1.JSO' }, erro: programa('PACKAG~1.JSO') },
+    { destino: { nomeArquivo: 'bufferutil' }, erro: programa('bufferutil') },
     { carga: { extra: { nomeArquivo: 'info.txt.lnk' } }, erro: programa('info.txt.lnk') },
   ])('tells the back office why nothing was written: $erro', async ({ destino, carga, erro }) => {
     retaguarda.entregas.esperarCarga(pasta, 'PAO', carga);
@@ -93,17 +94,19 @@ describe('the load of the scales', () => {
   });
 
   test.each([
-    ['itself', (programa: string) => programa],
-    ['that is yet to be created', (programa: string) => `${programa}/dist/nova/pasta`],
-    ['behind a link', () => `${pasta}/nada/../atalho/dist/nova`],
-  ])('never lands in a folder of the program %s', async (_, caminhoDe) => {
+    ['the folder itself', (programa: string) => programa],
+    ['one that is yet to be created', (programa: string) => `${programa}/dist/nova/pasta`],
+    ['one behind a link', () => `${pasta}/nada/../atalho/dist/nova`],
+    ['where programs look for their parts', () => `${pasta}/Node_Modules. /ws`],
+  ])('never lands in a folder of the program: %s', async (_, caminhoDe) => {
     const programa = pastaDoPrograma();
     symlinkSync(programa, path.join(pasta, 'atalho'));
     retaguarda.entregas.esperarCarga(caminhoDe(programa), 'PAO');
     Object.assign(retaguarda.entregas.balanca.destino as object, { nomeArquivo: 'carga-de-teste.txt' });
     const { mensagem } = await new ServicoCargaBalanca(t.banco, retaguarda.acesso).processar();
-    expect(mensagem).toContain('é pasta deste programa');
+    expect(mensagem).toContain('é pasta de programa');
     expect(existsSync(path.join(programa, 'dist/nova'))).toBe(false);
+    expect(readdirSync(pasta)).toEqual(['atalho']);
   });
 
   test('lands at the top of a drive, which Windows refuses to create', async () => {

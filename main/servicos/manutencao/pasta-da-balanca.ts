@@ -10,10 +10,12 @@ import { criarPasta } from '../../util/pasta';
 export const ARQUIVO_DE_ITENS = 'ITENSMGV.TXT';
 /**
  * What Windows runs: whoever takes the back office over could put one where every register starts it. And what a
- * program like this one is made of: the counter's may be installed beside it.
+ * program like this one is made of, in its short names too: the counter's may be installed beside it.
  */
 const PROGRAMA =
-  /\.(exe|com|bat|cmd|ps1|vbs|vbe|[cm]?js|jse|wsf|wsh|hta|msi|msc|cpl|scr|pif|lnk|url|reg|jar|dll|node|json)$/i;
+  /^[^.]+$|\.(exe|com|bat|cmd|ps1|vbs|vbe|[cm]?js|jse|wsf|wsh|hta|msi|msc|cpl|scr|pif|lnk|url|reg|jar|dll|node?|json?)$/i;
+/** Where Node.js looks for the parts of every program around it. Windows drops the dots and blanks at the end. */
+const DE_PARTES = /^node_modules[. ]*(:|$)/i;
 
 export interface ArquivoDaBalanca {
   pasta: string;
@@ -38,8 +40,8 @@ export async function gravarNaPasta(
     throw new Error(`"${nome}" é nome de programa, não de carga. Troque o nome do arquivo na retaguarda.`);
   }
   const pasta = path.normalize(configurada);
-  if (await dentroDe(pasta, await stat(pastaDoPrograma(), { bigint: true }), sinal)) {
-    throw new Error(`"${configurada}" é pasta deste programa, não da balança. Troque-a na retaguarda.`);
+  if (await ehDePrograma(pasta, await stat(pastaDoPrograma(), { bigint: true }), sinal)) {
+    throw new Error(`"${configurada}" é pasta de programa, não da balança. Troque-a na retaguarda.`);
   }
   const destino = path.join(pasta, nome);
   const parcial = path.join(pasta, `.${nome}.parcial`);
@@ -56,16 +58,17 @@ export async function gravarNaPasta(
 }
 
 /**
- * Whether the folder is that one or lies below it, also where it is yet to be created. By what the disk calls the same:
- * a path has too many spellings. The program's own folder says where its updates come from, and who signs them.
+ * Whether the folder is this program's or lies below it, also where it is yet to be created. By what the disk calls the
+ * same: a path has too many spellings. That folder says where the updates come from, and who signs them.
  */
-async function dentroDe(pasta: string, outra: BigIntStats, sinal: AbortSignal): Promise<boolean> {
+async function ehDePrograma(pasta: string, deste: BigIntStats, sinal: AbortSignal): Promise<boolean> {
   sinal.throwIfAborted();
   const real = await realpath(pasta).catch(() => pasta);
   const dados = await stat(real, { bigint: true }).catch(() => null);
-  if (dados?.dev === outra.dev && dados.ino === outra.ino) return true;
+  if (dados?.dev === deste.dev && dados.ino === deste.ino) return true;
+  if (DE_PARTES.test(path.basename(real))) return true;
   const acima = path.dirname(real);
-  return acima !== real && dentroDe(acima, outra, sinal);
+  return acima !== real && ehDePrograma(acima, deste, sinal);
 }
 
 async function porNoLugar(parcial: string, destino: string, sinal: AbortSignal): Promise<void> {
