@@ -155,7 +155,6 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   pararPor(800);
   await bipados;
   await ver('T02');
-  retaguarda.devolucoes.confirmada = { valor: 27.9, abatido: 0, devolver: 27.9, total: false };
   await irAte('Confirmar devolução');
   await apertar('Enter', 'Enter');
   await ver('Devolver ao cliente: R$ 12,03');

@@ -28,11 +28,13 @@ export async function iniciarRetaguarda(porta = 0) {
   });
   const fiscal = new Fiscal();
   sincronizacao.notaDe = venda => fiscal.notas.findLast(({ vendaId }) => vendaId === venda);
+  const devolucoes = new Devolucoes();
+  devolucoes.vendas = () => sincronizacao.vendas();
   const familias = {
     terminais,
     liberacoes: new Liberacoes(),
     tesouraria: new Tesouraria(),
-    devolucoes: new Devolucoes(),
+    devolucoes,
     pix: new CobrancasPix(),
     caderneta: new Caderneta(),
     sincronizacao,
