@@ -1,8 +1,9 @@
 import type { EstadoVenda, Produto, Resposta } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { OverlayConfirmacao } from '../kit';
+import { OverlayConfirmacao, segurarTeclas } from '../kit';
 import { PerguntaFaturar } from '../pagamento/perguntar-faturar';
 import { ReceberCrediario } from '../pagamento/receber-crediario';
+import { soCodigosLidos } from '../programa/codigo-lido';
 import { modoBalcao } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Programa, useEstado, usePrograma } from '../programa/programa';
@@ -11,6 +12,7 @@ import { tentar } from '../programa/tentar';
 import { useUmaPorVez } from '../programa/uma-por-vez';
 import { OverlayClienteDaVenda } from './cliente-da-venda';
 import { ConsultaProdutos } from './consulta-produtos';
+import { guardarPixPagos } from './operacoes/pix-pagos';
 import { PedidosSalvos } from './pedidos-salvos';
 import { OverlayPrecadastroPesavel } from './precadastro-pesavel';
 import { OverlayProdutoRepetido } from './produto-repetido';
@@ -159,10 +161,24 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     if (aindaAberto()) p.fecharOverlay();
     p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
   };
+  /** The sale ends with its order, on every kind of terminal: what is scanned meanwhile is for the next one. */
+  const descartarComVenda = async (pedidoId: string) => {
+    const soltar = segurarTeclas();
+    try {
+      const resposta = await p.pdv.pedidos.descartar(pedidoId);
+      if (resposta.ok) await p.voltarAosOrcamentos();
+      return resposta;
+    } finally {
+      soltar(soCodigosLidos);
+    }
+  };
   const descartar = async (pedidoId: string) => {
-    const resposta = await p.pdv.pedidos.descartar(pedidoId);
+    const { origemPedidoId, pagamentos } = p.ler().estadoDaVenda;
+    const naVenda = origemPedidoId === pedidoId;
+    const resposta = await (naVenda ? descartarComVenda(pedidoId) : p.pdv.pedidos.descartar(pedidoId));
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     p.avisarNaTela('Pedido descartado', 'alerta');
+    if (naVenda) guardarPixPagos(p, pagamentos);
     const lista = await p.pdv.pedidos.listar();
     if (aindaAberto()) p.abrirOverlay({ tipo: 'pedidos', lista });
   };

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, fireEvent, screen } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { Cliente } from '../../compartilhado/api';
+import type { Cliente, PedidoListado } from '../../compartilhado/api';
 import { abrirPagina, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
@@ -271,6 +271,28 @@ describe('with a back end slower than the hands', () => {
     await bipar('7891000100103', responder);
     await bipar('7891000200104');
     expect(lancados()).toEqual(['7891000100103', '7891000200104']);
+  });
+
+  test('empties the sale of an order that is discarded, and sells what is scanned meanwhile in the next one', async () => {
+    const { resposta, responder } = espera();
+    const pix = pagamento({ cobrancaPixId: 'cobranca-1', valorCentavos: 18743 });
+    let venda = vendaCom(ITENS_DA_VENDA, { origemPedidoId: 'pedido-7', pagamentos: [pix] });
+    const descartar = async () => {
+      await resposta;
+      venda = vendaCom([]);
+      return { ok: true, dados: null } as const;
+    };
+    const listar = async () => [{ id: 'pedido-7', numero: 7, totalCentavos: 18743 } as PedidoListado];
+    const lancados = await abrirVenda({ estado: async () => venda }, { pedidos: { listar, descartar } });
+    await tecla('F10');
+    await tecla('Delete');
+    await bipar('7891000100103');
+    expect(lancados()).toEqual([]);
+    await responder();
+    expect(screen.getAllByText(/^PIX pago que ficou sem venda: R\$\s187,43/)).toBeTruthy();
+    expect(screen.queryByText('Leite Integral Caixa 1L')).toBeNull();
+    await passar(100);
+    expect(lancados()).toEqual(['7891000100103']);
   });
 
   test('saves an order with what is scanned before the Enter, and without what comes after it', async () => {
