@@ -1,6 +1,6 @@
 import type { EstadoVenda, Produto, Resposta } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { OverlayConfirmacao, segurarTeclas } from '../kit';
+import { OverlayConfirmacao, segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
 import { PerguntaFaturar } from '../pagamento/perguntar-faturar';
 import { ReceberCrediario } from '../pagamento/receber-crediario';
 import { soCodigosLidos } from '../programa/codigo-lido';
@@ -148,6 +148,9 @@ export function PrecadastroPesavel({ overlay }: { overlay: OverlayDoTipo<'precad
   );
 }
 
+/** The next order stands in the place of the discarded one by then. */
+const aindaDobrada = () => new Promise(passou => setTimeout(passou, TECLA_DOBRADA_MS));
+
 export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
   const p = usePrograma();
   const umaPorVez = useUmaPorVez({ respondeDeFora: true });
@@ -192,7 +195,7 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     <PedidosSalvos
       pedidos={overlay.lista}
       onRecuperar={id => umaPorVez(() => recuperar(id))}
-      onDescartar={id => umaPorVez(() => descartar(id))}
+      onDescartar={id => umaPorVez(() => Promise.all([descartar(id), aindaDobrada()]))}
       onImprimir={id => umaPorVez(() => imprimir(id))}
       onFechar={p.fecharOverlay}
     />

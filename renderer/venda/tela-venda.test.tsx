@@ -329,6 +329,23 @@ describe('with a back end slower than the hands', () => {
   });
 });
 
+test('discards one order only when Del is pressed twice', async () => {
+  let lista = [7, 8, 9].map(numero => ({ id: `${numero}`, numero, totalCentavos: 0 }) as PedidoListado);
+  const descartar = async (pedidoId: string) => {
+    lista = lista.filter(({ id }) => id !== pedidoId);
+    return { ok: true, dados: null } as const;
+  };
+  await abrirVenda({}, { pedidos: { listar: async () => lista, descartar } });
+  await tecla('F10');
+  await tecla('Delete');
+  await passar(120);
+  await tecla('Delete');
+  expect(lista.map(({ numero }) => numero)).toEqual([8, 9]);
+  await passar(200);
+  await tecla('Delete');
+  expect(lista.map(({ numero }) => numero)).toEqual([9]);
+});
+
 test('brings a code that begins outside the field whole to the entry', async () => {
   const lancados = await abrirVenda();
   (document.activeElement as HTMLElement).blur();
