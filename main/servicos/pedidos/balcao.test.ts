@@ -57,6 +57,20 @@ test('saves a quote under the number that the store server took, once for a save
   expect([loja.ler(idSalvo())!.status, t.venda.estado().itens]).toEqual(['SALVO', []]);
 });
 
+test('discards a quote from the list of orders only together with the store server', async () => {
+  t.venda.lancarEntrada('1');
+  await gravar();
+  const id = idSalvo();
+  await t.pedidos.editarOrcamento(id);
+  loja.falhar({ rota: `POST /davs/${id}/descartar`, vezes: 1, recusar: { status: 503 } });
+  expect(await t.pedidos.descartarComLoja(id)).toMatchObject({ ok: false });
+  expect(t.venda.estado().itens).toHaveLength(1);
+  expect(await t.pedidos.descartarComLoja(id)).toMatchObject({ ok: true });
+  expect([loja.ler(id)!.status, t.linha(id).status, t.venda.estado().itens]).toEqual([
+    ...['DESCARTADO', 'DESCARTADO', []],
+  ]);
+});
+
 test('keeps the quote on screen while the network is down, and saves it once when it is back', async () => {
   t.venda.lancarEntrada('1');
   loja.falhar({ rota: 'POST /davs', vezes: 2, perderResposta: true });

@@ -13,7 +13,7 @@ const SEM_CONTATO =
 export async function descartarComLoja(nucleo: NucleoPedidos, pedidoId: string): Promise<Resposta> {
   const { banco } = nucleo;
   const pedido = lerPedido(banco, pedidoId);
-  if (!pedido?.servidorRemoto || ehFinal(pedido.status)) return descartar(nucleo, pedidoId);
+  if (pedido?.origem !== 'BALCAO' || ehFinal(pedido.status)) return descartar(nucleo, pedidoId);
   return naVezDaLoja(nucleo, async () => {
     const recusa = await descartarNaLoja(nucleo, pedidoId);
     if (recusa) return recusa;
