@@ -49,6 +49,7 @@ test.each([
   // As far as that it is a whole code of another product.
   ['78910003/00105/', true],
   ['7891000600108/7891000600108/', false],
+  ['78910003/789100012341/', false],
   ['12/7891000600108/', false],
   ['2/50/', false],
 ])('tells whether the first Enter of %s cuts a code', (digitadas, corta) => {

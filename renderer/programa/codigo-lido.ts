@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { useTeclas } from '../kit';
 
 export const MENOR_CODIGO_DE_BARRAS = 8;
+const MAIOR_CODIGO_DE_BARRAS = 14;
 const CODIGO_INTEIRO = 13;
 
 /** No quantity is that long: somebody scanned while the cursor stood in a quantity field. */
@@ -54,18 +55,20 @@ function cortaUmCodigo({ digitos, em }: Lido, enter: Tecla, seguintes: Tecla[] |
   const falta = () => Math.max(0, PAUSA_DO_LEITOR_MS - passadosDesde(em));
   if (!seguintes) return falta();
   let resto = '';
-  const inteiro = () => {
+  const juntos = () => {
     const codigo = digitos + resto;
-    return resto !== '' && (codigo.length >= CODIGO_INTEIRO || confere(codigo));
+    // A number typed right before a scan is no part of it.
+    const semConferir = codigo.length >= CODIGO_INTEIRO && resto.length < CODIGO_INTEIRO;
+    return resto !== '' && (semConferir || confere(codigo));
   };
-  // A number typed right before a scan is no part of it.
-  const juntos = () => inteiro() && (resto.length < CODIGO_INTEIRO || confere(digitos + resto));
   for (const tecla of seguintes) {
     const { key, timeStamp } = tecla;
-    if (ehDaOutraMao(tecla) || (key === 'Enter' && !inteiro())) continue;
+    if (ehDaOutraMao(tecla) || (key === 'Enter' && !juntos())) continue;
     if (!ehDigito(key) || timeStamp - em >= PAUSA_DO_LEITOR_MS) return juntos();
     resto += key;
     em = timeStamp;
+    // They are two, one right after the other.
+    if (digitos.length + resto.length > MAIOR_CODIGO_DE_BARRAS) return false;
   }
   return (resto !== '' && falta()) || juntos();
 }
