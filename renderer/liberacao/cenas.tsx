@@ -21,6 +21,21 @@ const SUGESTAO: SugestaoLiberacao = {
   },
 };
 
+const DA_NOTA: SugestaoLiberacao = {
+  acao: 'CANCELAR_NFCE_AUTORIZADA',
+  titulo: 'Cancelar a NFC-e 4879',
+  alvoItemId: 'nota-1',
+  clienteId: null,
+  valorCentavos: 18743,
+  contexto: {
+    numero: 4879,
+    serie: 1,
+    chaveAcesso: '35261212345678000195650010000048791483920715',
+    justificativa: 'Cliente desistiu da compra no caixa',
+    autorizadaEm: '2026-12-24T07:48:06-03:00',
+  },
+};
+
 function pedido(id: string, parte: Partial<PedidoLiberacao>): PedidoLiberacao {
   return {
     id,
@@ -67,6 +82,13 @@ const SUMIR_AVISO = { esperarMs: 4100 };
 
 export const cenas: Cena[] = [
   { nome: 'liberacao', roteiro: VENDA, passos: ['F3', { digitar: '1234' }, SUMIR_AVISO] },
+  {
+    nome: 'liberacao-nota',
+    roteiro: {
+      venda: { ...VENDA.venda, cancelarItem: async () => ({ ok: false, erro: '', liberacao: DA_NOTA }) },
+    },
+    passos: ['F3', SUMIR_AVISO],
+  },
   { nome: 'liberacao-aviso', roteiro: VENDA, passos: ['F3'] },
   {
     nome: 'liberacao-espera',

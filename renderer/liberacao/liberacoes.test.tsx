@@ -29,7 +29,12 @@ const recusa: Recusa = {
     alvoItemId: 'item-9',
     clienteId: null,
     valorCentavos: 3354,
-    contexto: { itemDescricao: 'Leite', dinheiroEmCaixa: 33.54, descontoPedidoPct: 12.5 },
+    contexto: {
+      itemDescricao: 'Leite',
+      dinheiroEmCaixa: 33.54,
+      descontoPedidoPct: 12.5,
+      autorizadaEm: '2026-12-24T07:48:06',
+    },
   },
 };
 
@@ -80,7 +85,9 @@ test('makes no second request after a wrong PIN, and repeats the operation after
   const { feitas } = await abrir(fiscalDeTeste());
   await tecla('F3');
   const contexto = [...document.querySelectorAll('dl > div')].map(linha => linha.textContent);
-  expect(contexto).toEqual(['ItemLeite', 'Dinheiro em caixaR$ 33,54', 'Desconto pedido12,5%']);
+  expect(contexto).toEqual([
+    ...['ItemLeite', 'Dinheiro em caixaR$ 33,54', 'Desconto pedido12,5%', 'Autorizada em24/12/2026 07:48'],
+  ]);
   const senha = digitar('Senha do fiscal', 'a11b11');
   expect([senha.value, document.activeElement]).toEqual(['1111', senha]);
   await tecla('Enter');

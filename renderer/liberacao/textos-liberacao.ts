@@ -1,5 +1,6 @@
 import type { PedidoLiberacao, StatusLiberacao } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
+import { dataHoraCurta } from '../../compartilhado/tempo';
 import type { NomeIcone, Tom } from '../kit';
 
 const ROTULO_ACAO_LIBERACAO: Record<string, string> = {
@@ -44,6 +45,11 @@ const ROTULO_CONTEXTO_LIBERACAO: Record<string, string> = {
   valorSangria: 'Valor da sangria',
   tetoDoCaixa: 'Teto do caixa',
   dinheiroEmCaixa: 'Dinheiro em caixa',
+  numero: 'Número da nota',
+  serie: 'Série',
+  chaveAcesso: 'Chave de acesso',
+  justificativa: 'Justificativa',
+  autorizadaEm: 'Autorizada em',
 };
 
 export const rotuloContextoLiberacao = (chave: string): string => ROTULO_CONTEXTO_LIBERACAO[chave] ?? chave;
@@ -65,6 +71,7 @@ const CHAVES_DINHEIRO_CONTEXTO = [
 const CHAVES_PERCENTUAL_CONTEXTO = ['descontoPedidoPct', 'descontoPermitidoPct', 'reducaoPct'];
 
 export function valorContextoLiberacao(chave: string, valor: unknown): string {
+  if (chave === 'autorizadaEm') return dataHoraCurta(String(valor));
   if (typeof valor !== 'number') return String(valor ?? '');
   if (CHAVES_DINHEIRO_CONTEXTO.includes(chave)) return formatarReais(Math.round(valor * 100));
   const texto = String(valor).replace('.', ',');
