@@ -1,4 +1,5 @@
 import type { ValorContado } from '../../compartilhado/api';
+import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { segurarTeclas, semEnterDobrado } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
@@ -103,7 +104,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         const resposta = await p.pdv.sync.sincronizarAgora();
         p.mudar({ statusSync: await p.pdv.sync.status() });
         if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
-        else p.avisarNaTela('Não sincronizou agora. O motivo está no F9.', 'alerta');
+        else p.avisarNaTela(`Não sincronizou agora. O motivo está no ${teclaDa('sincronizar')}.`, 'alerta');
       } finally {
         p.mudar({ sincronizando: false });
       }

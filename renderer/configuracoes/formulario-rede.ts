@@ -7,6 +7,7 @@ import type {
   LetraFx890,
   PerguntaFaturar,
 } from '../../compartilhado/api';
+import { teclaDa } from '../../compartilhado/atalhos';
 
 export type PapelNaRede = 'SERVIDOR' | 'CAIXA' | 'BALCAO';
 
@@ -28,7 +29,11 @@ const PAPEIS: readonly Papel[] = [
     titulo: 'Caixa servidor da loja',
     texto: 'Vende e recebe os DAVs dos balcões pela rede da loja.',
   },
-  { valor: 'CAIXA', titulo: 'Caixa', texto: 'Vende e puxa os DAVs do caixa servidor (Ctrl+F12).' },
+  {
+    valor: 'CAIXA',
+    titulo: 'Caixa',
+    texto: `Vende e puxa os DAVs do caixa servidor (${teclaDa('listar-pedidos')}).`,
+  },
   {
     valor: 'BALCAO',
     titulo: 'Balcão',

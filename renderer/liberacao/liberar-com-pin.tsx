@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { FiscalLiberacao, PedidoLiberacao } from '../../compartilhado/api';
+import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
 import type { Resultado } from '../programa/programa';
@@ -43,8 +44,7 @@ export function OverlayLiberarComPin(props: PropsOverlayLiberarComPin) {
       </Faixa>
       {fiscais.length === 0 ? (
         <FaixaDeErro>
-          Nenhum fiscal com PIN cadastrado chegou neste caixa ainda. Sincronize (F9) ou peça para cadastrarem
-          o PIN na retaguarda.
+          {`Nenhum fiscal com PIN cadastrado chegou neste caixa ainda. Sincronize (${teclaDa('sincronizar')}) ou peça para cadastrarem o PIN na retaguarda.`}
         </FaixaDeErro>
       ) : (
         <div className="liberacao-pin">

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { FiscalLiberacao, PedidoLiberacao, SugestaoLiberacao } from '../../compartilhado/api';
+import { teclaDa } from '../../compartilhado/atalhos';
 import { Botao, Campo, Dinheiro, Faixa, FaixaDeErro, Icone, Overlay, Tecla, useTeclas } from '../kit';
 import type { Resultado } from '../programa/programa';
 import {
@@ -123,7 +124,7 @@ export function PedirLiberacao(props: PropsPedirLiberacao) {
           {fiscais.length === 0 && !aguardando && (
             <Faixa tom="alerta">
               Nenhum fiscal com senha chegou neste {balcao ? 'balcão' : 'caixa'} ainda. Use o F10 para mandar
-              o pedido, ou sincronize ({balcao ? 'F6' : 'F9'}).
+              o pedido, ou sincronize ({balcao ? 'F6' : teclaDa('sincronizar')}).
             </Faixa>
           )}
           {travado && (

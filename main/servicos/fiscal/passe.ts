@@ -44,7 +44,7 @@ export async function processarNota(nucleo: NucleoFiscal, notaId: string): Promi
   if (nota.status === 'AUTORIZADA' || nota.status === 'CANCELADA' || nota.status === 'DENEGADA')
     return resultadoDaNota(nota, 'Esta nota já está resolvida.');
   const passe = abrirPasse(nucleo);
-  if (!passe) throw new Error('Este caixa está sem configuração fiscal. Sincronize com F9.');
+  if (!passe) throw new Error('Este caixa está sem configuração fiscal. Sincronize com Ctrl+F9.');
   if (nota.ambiente !== passe.pacote.ambiente) return deOutroAmbiente(nucleo, nota);
   const { status, codigoRejeicao, motivoRejeicao } = nota;
   const semNumero = status === 'REJEITADA' && codigoRejeicao === NUMERO_COM_OUTRA_CHAVE;

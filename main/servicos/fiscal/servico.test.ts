@@ -463,7 +463,7 @@ test('tells why no note can be issued, and sells all the same', async () => {
     ],
     [
       () => e.banco.prepare('delete from credencial_fiscal').run(),
-      'Este caixa está sem o certificado digital. Sincronize com F9 ou chame o administrador.',
+      'Este caixa está sem o certificado digital. Sincronize com Ctrl+F9 ou chame o administrador.',
     ],
   ];
   for (const [preparar, motivo] of casos) {

@@ -256,9 +256,9 @@ export class ServicoFiscal implements EmissorNfce {
 }
 
 function impedimentoDe(pacote: PacoteFiscal | null, comCredenciais: boolean, desvioSeg: number) {
-  if (!pacote) return 'A configuração fiscal ainda não desceu para este caixa. Sincronize com F9.';
+  if (!pacote) return 'A configuração fiscal ainda não desceu para este caixa. Sincronize com Ctrl+F9.';
   if (!comCredenciais)
-    return 'Este caixa está sem o certificado digital. Sincronize com F9 ou chame o administrador.';
+    return 'Este caixa está sem o certificado digital. Sincronize com Ctrl+F9 ou chame o administrador.';
   if (pacote.certificado?.bloqueiaEmissao)
     return 'Certificado digital vencido, procure o administrador. Nem a emissão normal nem a contingência funcionam sem ele.';
   if (pacote.ambiente === 'PRODUCAO' && pacote.configuracao.testeHomologacaoOk !== true)

@@ -37,7 +37,7 @@ async function gravarDavConfirmado(
   nucleo: NucleoPedidos,
   entrada: EntradaDav,
 ): Promise<Resposta<DavGravado>> {
-  const conferida = conferirVenda(nucleo);
+  const conferida = conferirVenda(nucleo, 'BALCAO');
   if (!conferida.ok) return conferida;
   const signal = AbortSignal.timeout(TEMPO_LIMITE_MS);
   let confirmado: PedidoGravado | undefined;

@@ -39,7 +39,7 @@ export function salvar(
   const { banco, venda, fila, terminalId } = nucleo;
   if (venda.finalizando) return recusar('A venda está sendo finalizada. Aguarde a conclusão.');
   if (modoBalcao(banco) && !confirmado) return recusar(ERRO_GRAVAR_DAV);
-  const conferida = conferirVenda(nucleo);
+  const conferida = conferirVenda(nucleo, origem);
   if (!conferida.ok) return conferida;
   const { operador, estado } = conferida.dados;
   const editado = lerPedido(banco, venda.estadoInterno().origemPedidoId);
@@ -108,13 +108,14 @@ export function limparObservacao(observacao: string | null): string | null {
 /** What must hold before a sale becomes an order, here or on the store server. */
 export function conferirVenda(
   nucleo: NucleoPedidos,
+  origem: OpcoesGravacao['origem'],
 ): Resposta<{ operador: OperadorLogado; estado: EstadoVenda }> {
   const { venda } = nucleo;
   const operador = nucleo.sessao.atual()?.operador;
   if (!operador) return recusar('Nenhum operador autenticado');
   const estado = venda.estado();
   if (estado.itens.length === 0) return recusar('Nenhum item para salvar');
-  const semCliente = recusaFormaSemCliente(nucleo);
+  const semCliente = recusaFormaSemCliente(nucleo, origem === 'CAIXA' ? 'F2' : 'F8');
   if (semCliente) return recusar(semCliente);
   const linhas = estado.formaPagamento?.pagamentos ?? [];
   if (linhas.length > 0 && somar(linhas.map(linha => linha.valorCentavos)) !== estado.totalCentavos) {
@@ -124,7 +125,7 @@ export function conferirVenda(
   return { ok: true, dados: { operador, estado } };
 }
 
-function recusaFormaSemCliente({ banco, venda }: NucleoPedidos): string | null {
+function recusaFormaSemCliente({ banco, venda }: NucleoPedidos, tecla: string): string | null {
   const { clienteId, formaPagamento } = venda.estadoInterno();
   if (clienteId || !formaPagamento) return null;
   const linhas = formaPagamento.pagamentos?.length ? formaPagamento.pagamentos : [formaPagamento];
@@ -132,7 +133,7 @@ function recusaFormaSemCliente({ banco, venda }: NucleoPedidos): string | null {
     const forma = finalizadoraPorId(banco, finalizadoraId);
     return tipo === 'PRAZO' || (forma !== null && formaExigeCliente(forma));
   });
-  return exige ? 'Esta forma exige cliente: escolha o cliente (F8) antes de gravar.' : null;
+  return exige ? `Esta forma exige cliente: escolha o cliente (${tecla}) antes de gravar.` : null;
 }
 
 export function conteudoDaVenda({ venda }: NucleoPedidos): ConteudoPedido {

@@ -92,7 +92,7 @@ test('needs the customer of an agreed payment, and amounts that still add up', (
     return t.pedidos.salvar('');
   };
   expect(combinar('PRAZO', 600, 400)).toMatchObject({
-    erro: expect.stringContaining('Esta forma exige cliente'),
+    erro: 'Esta forma exige cliente: escolha o cliente (F2) antes de gravar.',
   });
   expect(combinar('DINHEIRO', 600, 300)).toMatchObject({ erro: expect.stringContaining('O total mudou.') });
 });

@@ -99,7 +99,7 @@ export function recusaDoDebito(
   outros: ParteDaVenda[],
   liberacaoId?: string | null,
 ): Recusa | null {
-  const achado = clienteComCredito(nucleo, `${debito.finalizadoraNome} exige cliente vinculado (F4)`);
+  const achado = clienteComCredito(nucleo, `${debito.finalizadoraNome} exige cliente vinculado (F2)`);
   if (!achado.ok) return achado;
   const cliente = achado.dados;
   const somados = outros.filter(pagamento => pagamentoExigeCliente(nucleo, pagamento));

@@ -53,7 +53,7 @@ test.each<[string, number, Partial<EntradaPagamento>, string]>([
   ['Crédito', 100, { nsu: '1', autorizacao: ' ' }, 'Crédito exige o código de autorização do comprovante'],
   ['Crédito', 100, { ...cartao, parcelas: 7 }, 'Crédito aceita no máximo 6x'],
   ['PIX', 100, { parcelas: 2.5 }, 'Digite quantas vezes, de 1 a 99.'],
-  ['Crediário', 100, {}, 'Crediário exige cliente vinculado (F4)'],
+  ['Crediário', 100, {}, 'Crediário exige cliente vinculado (F2)'],
 ])('refuses %s %s %o', (forma, valor, entrada, erro) => {
   expect(pagar(forma, valor, entrada)).toEqual({ ok: false, erro });
   expect(t.venda.estado().pagamentos).toEqual([]);
@@ -108,7 +108,7 @@ describe('customer of a debt', () => {
 
   test('settles no debt without a customer', async () => {
     t.venda.vincularCliente(null);
-    expect(await t.venda.finalizar()).toEqual({ ok: false, erro: 'Crediário exige cliente vinculado (F4)' });
+    expect(await t.venda.finalizar()).toEqual({ ok: false, erro: 'Crediário exige cliente vinculado (F2)' });
   });
 
   test('checks another customer before settling the debt', async () => {

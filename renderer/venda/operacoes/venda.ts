@@ -1,4 +1,5 @@
 import type { EntradaPagamento, OpcoesFinalizacao } from '../../../compartilhado/api';
+import { teclaDa } from '../../../compartilhado/atalhos';
 import { formatarReais } from '../../../compartilhado/dinheiro';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../programa/estado';
 import type { Programa, Resultado } from '../../programa/programa';
@@ -112,7 +113,7 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
         if (!resposta.ok) return p.tratarRecusa(resposta, () => p.puxarPedido(pedidoId));
         p.receberVenda(resposta.dados);
         p.mudar({ vendaPuxada: resposta.dados });
-        p.avisarNaTela('DAV puxado. Confira os itens e finalize (F10).', 'sucesso');
+        p.avisarNaTela(`DAV puxado. Confira os itens e finalize (${teclaDa('finalizar')}).`, 'sucesso');
       } finally {
         puxando = null;
       }

@@ -47,7 +47,7 @@ export function defeitoDaRegra(snapshot: SnapshotFiscal, codigoRegime: number): 
   const vazio = Object.entries({ cfop, cstPis, cstCofins }).find(([, valor]) => valor == null)?.[0];
   const campo = vazio ?? campoDeOutroTipo(snapshot, MODELO, 'regra');
   if (campo)
-    return `O campo ${campo} do cadastro fiscal está vazio ou inválido. Peça a correção na retaguarda, sincronize o catálogo (F9) e tente de novo.`;
+    return `O campo ${campo} do cadastro fiscal está vazio ou inválido. Peça a correção na retaguarda, sincronize o catálogo (Ctrl+F9) e tente de novo.`;
   return informaIbsCbs(codigoRegime) ? recusaDaClassificacao({ cstIbsCbs, cClassTrib }) : null;
 }
 

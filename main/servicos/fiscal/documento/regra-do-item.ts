@@ -43,7 +43,7 @@ export function lerRegra(
   if (snapshot?.erro) throw new ErroFiscalDeCadastro(snapshot.erro);
   if (!snapshot?.regra) {
     throw new ErroFiscalDeCadastro(
-      `${descricao_snapshot} está sem regra fiscal no caixa. Sincronize o catálogo (F9) e tente de novo.`,
+      `${descricao_snapshot} está sem regra fiscal no caixa. Sincronize o catálogo (Ctrl+F9) e tente de novo.`,
     );
   }
   const defeito = defeitoDaRegra(snapshot, codigoRegime);

@@ -214,7 +214,7 @@ test('takes over a registration mended after the sale, and never changes a valid
   expect(() => montar(vendaId)).toThrow(new ErroFiscalDeCadastro('Arroz está sem NCM.'));
   corrigir(1, '11111111');
   expect(() => montar(vendaId)).toThrow(
-    'Produto 2 está sem regra fiscal no caixa. Sincronize o catálogo (F9) e tente de novo.',
+    'Produto 2 está sem regra fiscal no caixa. Sincronize o catálogo (Ctrl+F9) e tente de novo.',
   );
   for (const codigo of [1, 2, 3]) corrigir(codigo, '22222222');
   expect(montar(vendaId).itens.map(item => item.ncm)).toEqual(['11111111', '22222222', '10063021']);
