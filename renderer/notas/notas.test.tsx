@@ -124,7 +124,9 @@ describe('transmission', () => {
     await tecla(' ');
     await clicar('Transmitir Selecionadas');
     await clicar('Confirmar transmissão (2)');
-    expect(aviso()).toBe('Erro Espere o histórico.');
+    expect(aviso()).toBe(
+      'Informação 2 nota(s) selecionada(s) processada(s), 0 autorizada(s). Espere o histórico.',
+    );
     for (let i = 0; i < 4; i++) await tecla('ArrowDown');
     expect(screen.getByRole('button', { name: 'Transmitir Selecionadas' })).toHaveProperty('disabled', true);
   });

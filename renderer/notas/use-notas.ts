@@ -100,9 +100,10 @@ export function useNotas({ aoAvisar, aoPedirLiberacao }: PropsNotas) {
       else if (resposta.dados.status === 'AUTORIZADA') autorizadas++;
     }
     await ler(true);
-    if (recusa !== null && autorizadas === 0) return aoAvisar(recusa, 'erro');
+    if (recusa !== null && ids.length === 1) return aoAvisar(recusa, 'erro');
+    const motivo = recusa !== null && autorizadas === 0 ? ` ${recusa}` : '';
     aoAvisar(
-      `${ids.length} nota(s) selecionada(s) processada(s), ${autorizadas} autorizada(s).`,
+      `${ids.length} nota(s) selecionada(s) processada(s), ${autorizadas} autorizada(s).${motivo}`,
       autorizadas > 0 ? 'sucesso' : 'informacao',
     );
   };
