@@ -94,9 +94,7 @@ export function CodigoForaDeHora(): null {
       const [foco] = caminho.current.tocados;
       if (foco !== target && foco instanceof HTMLElement && estaNaFrente(foco)) foco.focus();
       // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
-      const noVendedor =
-        p.ler().overlayAberto?.tipo === 'vendedor' ||
-        (foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly);
+      const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;
       p.receberCodigoLido(codigo, noVendedor);
       return true;
     },

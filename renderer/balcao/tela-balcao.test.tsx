@@ -63,15 +63,22 @@ test('finds the seller by name when the code is left empty', async () => {
   expect([foco(), feitas('balcao.iniciarDav')]).toEqual(['entrada-venda', [[undefined], ['vendedor-31']]]);
 });
 
-test('enters a product scanned in the list of sellers once one is chosen', async () => {
+test('enters a product scanned in the list of sellers once one is chosen, and refuses a second one at once', async () => {
   await abrirDav({}, '');
   await tecla('Enter');
-  for (const digito of CODIGO) {
-    await tecla(digito);
-    await digitar((document.activeElement as HTMLInputElement).value + digito);
+  for (const [codigo, resposta] of [
+    [CODIGO, `Código ${CODIGO} lido. Ele entra depois do vendedor.`],
+    ['78910017', 'O código 78910017 não entrou: escolha antes o vendedor.'],
+  ] as const) {
+    for (const digito of codigo) {
+      await tecla(digito);
+      await digitar((document.activeElement as HTMLInputElement).value + digito);
+    }
+    await tecla('Enter');
+    await passar(100);
+    expect(document.activeElement).toHaveProperty('value', '');
+    expect(screen.getAllByText(resposta)).not.toEqual([]);
   }
-  await tecla('Enter');
-  expect(document.activeElement).toHaveProperty('value', '');
   await digitar('sonia');
   await tecla('Enter');
   await passar(400);

@@ -53,6 +53,10 @@ export function operacoesDoCodigoLido(p: Programa): OperacoesDoCodigoLido {
     receberCodigoLido(codigo, noVendedor) {
       const recusa = recusaDoCodigo(p.ler(), codigo);
       if (recusa !== null) return p.avisarNaTela(recusa, 'alerta');
+      // As at the seller's field: only one product waits for the choice, and the next one is told so now.
+      if (p.ler().overlayAberto?.tipo === 'vendedor') {
+        return void p.executar(() => p.receberCodigoNoBalcao(codigo, true));
+      }
       const vez = vezDoCodigo(p.ler());
       if (vez !== '') p.avisarNaTela(`Código ${codigo} lido. ${vez}`);
       else if (p.ler().overlayAberto) p.fecharOverlay();
