@@ -153,7 +153,10 @@ const daVenda: Cena[] = [
     nome: 'venda-aviso-sucesso',
     roteiro: {
       ...cheia,
-      pedidos: { listar: async () => PEDIDOS, recuperar: async () => ({ ok: true, dados: null as never }) },
+      pedidos: {
+        listar: async () => PEDIDOS,
+        recuperar: async () => ({ ok: true, dados: await venda.estado() }),
+      },
     },
     passos: [{ digitar: 'PED1042' }, 'Enter'],
   },
