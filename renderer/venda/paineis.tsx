@@ -164,24 +164,22 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     if (aindaAberto()) p.fecharOverlay();
     p.avisarNaTela('Pedido recuperado. Continue a venda.', 'sucesso');
   };
-  /** The sale ends with its order, on every kind of terminal: what is scanned meanwhile is for the next one. */
-  const descartarComVenda = async (pedidoId: string) => {
-    const soltar = segurarTeclas();
+  const estaNaVenda = (pedidoId: string) => p.ler().estadoDaVenda.origemPedidoId === pedidoId;
+  const descartar = async (pedidoId: string) => {
+    // The sale ends with its order: what is scanned meanwhile is for the next one.
+    const soltar = estaNaVenda(pedidoId) ? segurarTeclas() : null;
     try {
       const resposta = await p.pdv.pedidos.descartar(pedidoId);
-      if (resposta.ok) await p.voltarAosOrcamentos();
-      return resposta;
+      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+      const { pagamentos } = p.ler().estadoDaVenda;
+      // Also one that has come to the screen since.
+      const naVenda = estaNaVenda(pedidoId);
+      if (naVenda) await p.voltarAosOrcamentos();
+      p.avisarNaTela('Pedido descartado', 'alerta');
+      if (naVenda) guardarPixPagos(p, pagamentos);
     } finally {
-      soltar(soCodigosLidos);
+      soltar?.(soCodigosLidos);
     }
-  };
-  const descartar = async (pedidoId: string) => {
-    const { origemPedidoId, pagamentos } = p.ler().estadoDaVenda;
-    const naVenda = origemPedidoId === pedidoId;
-    const resposta = await (naVenda ? descartarComVenda(pedidoId) : p.pdv.pedidos.descartar(pedidoId));
-    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-    p.avisarNaTela('Pedido descartado', 'alerta');
-    if (naVenda) guardarPixPagos(p, pagamentos);
     const lista = await p.pdv.pedidos.listar();
     if (aindaAberto()) p.abrirOverlay({ tipo: 'pedidos', lista });
   };

@@ -295,6 +295,35 @@ describe('with a back end slower than the hands', () => {
     expect(lancados()).toEqual(['7891000100103']);
   });
 
+  test('empties the sale of an order that came to the screen while it was being discarded', async () => {
+    const [recuperado, descartado] = [espera(), espera()];
+    let venda = vendaCom([]);
+    await abrirVenda(
+      { estado: async () => venda },
+      {
+        pedidos: {
+          listar: async () => [{ id: 'dav-7', numero: 7, totalCentavos: 0 } as PedidoListado],
+          recuperar: async () => {
+            await recuperado.resposta;
+            venda = vendaCom(ITENS_DA_VENDA, { origemPedidoId: 'dav-7' });
+            return { ok: true, dados: venda };
+          },
+          descartar: async () => {
+            await descartado.resposta;
+            venda = vendaCom([]);
+            return { ok: true, dados: null };
+          },
+        },
+      },
+    );
+    for (const key of ['F10', 'Enter', 'Escape', 'F10', 'Delete']) await tecla(key);
+    const itens = () => screen.queryAllByText('Leite Integral Caixa 1L').length > 0;
+    await recuperado.responder();
+    expect(itens()).toBe(true);
+    await descartado.responder();
+    expect(itens()).toBe(false);
+  });
+
   test('saves an order with what is scanned before the Enter, and without what comes after it', async () => {
     const { resposta, responder } = espera();
     const { resposta: salvo, responder: salvar } = espera();
