@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type EmissaoDeTeste, montarEmissao } from '../../../testes/fiscal/emissao';
+import { SEM_RESPOSTA } from '../../../testes/sefaz/simulado';
+import type { FalhaSefaz } from './sefaz';
 
 const MINUTO = 60_000;
+const SEM_CONEXAO: FalhaSefaz = { ok: false, fase: 'CONEXAO', erro: 'Sem rede' };
 const JUSTIFICATIVA = 'Cliente desistiu da compra';
 
 let e: EmissaoDeTeste;
@@ -36,6 +39,32 @@ test('never asks so often that SEFAZ shuts the store out, over restarts and impa
   expect(e.sefaz.notas.size).toBe(2);
 });
 
+test.each([
+  { minutos: 10, falhas: [SEM_CONEXAO, SEM_CONEXAO, SEM_RESPOSTA] },
+  { minutos: 30, falhas: [SEM_RESPOSTA] },
+])('has a note authorised soon after SEFAZ is back from $minutos minutes of failures', async caso => {
+  const { transmitir, consultarProtocolo, consultarStatus } = e.sefaz;
+  let chamada = 0;
+  const falhar = async () => caso.falhas[chamada++ % caso.falhas.length]!;
+  const enviar: typeof transmitir = async (...nota) => {
+    const falha = await falhar();
+    if (falha === SEM_RESPOSTA) await transmitir.apply(e.sefaz, nota);
+    return falha;
+  };
+  Object.assign(e.sefaz, { transmitir: enviar, consultarProtocolo: falhar, consultarStatus: falhar });
+  const { notaId } = await e.vender();
+  const passar = async (minutos: number) => {
+    for (let passada = 0; passada < 2 * minutos; passada++) {
+      await e.fiscal.processarFila();
+      e.avancar(MINUTO / 2);
+    }
+  };
+  await passar(caso.minutos);
+  Object.assign(e.sefaz, { transmitir, consultarProtocolo, consultarStatus });
+  await passar(12);
+  expect(status(notaId)).toEqual(['AUTORIZADA']);
+});
+
 test('asks nothing for an hour after SEFAZ shut the store out, and tells a person until when', async () => {
   e.sefaz.atrasoDaConsultaMs = 5 * MINUTO;
   e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
@@ -58,12 +87,12 @@ test('asks nothing for an hour after SEFAZ shut the store out, and tells a perso
 });
 
 test('takes the notes that were put off too when a person transmits them all, and never twice at once', async () => {
-  e.sefaz.atrasoDaConsultaMs = 3 * MINUTO;
+  e.sefaz.atrasoDaConsultaMs = MINUTO;
   e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
   await e.vender();
   e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
   for (let passada = 0; passada < 4; passada++) await e.fiscal.processarFila();
-  e.avancar(3 * MINUTO);
+  e.avancar(MINUTO);
   expect(await e.fiscal.processarFila()).toEqual({ processadas: 0, resolvidas: 0 });
   const pedido = e.fiscal.transmitirPendentes();
   await expect(e.fiscal.transmitirPendentes()).rejects.toThrow('O caixa já está transmitindo as notas.');

@@ -42,6 +42,7 @@ describe('a note whose answer was lost, and that the query of SEFAZ does not sho
     expect(nota(notaId)).toMatchObject(esperando);
 
     e.sefaz.atrasoDaConsultaMs = 0;
+    e.avancar(2 * MINUTO);
     await e.fiscal.processarFila();
     expect(nota(notaId)).toMatchObject({ status: 'AUTORIZADA', chaveAcesso, codigoRejeicao: null });
     expect(naSefaz()).toEqual([chaveAcesso]);

@@ -5,7 +5,7 @@ import type { ServicoImpressao } from '../documentos/impressao';
 import type { EnviosDasNotas } from './envios';
 import type { CredenciaisFiscais, PacoteFiscal } from './pacote';
 import type { RepositorioFiscal } from './repositorio-fiscal';
-import { MAIOR_ESPERA_MS, type NotaNfce, type RepositorioNotas } from './repositorio-notas';
+import type { NotaNfce, RepositorioNotas } from './repositorio-notas';
 import type { ProvedorSefaz } from './sefaz';
 
 /** How a pass over a note ended, in words for the operator. */
@@ -33,29 +33,20 @@ export interface NucleoFiscal {
   criarProvedor(pacote: PacoteFiscal, credenciais: CredenciaisFiscais): ProvedorSefaz;
 }
 
-/** By the tries without an answer so far. Nought is the next pass of the queue. */
-const ESPERAS_MS = [0, 0, 0, 4 * 60_000, 16 * 60_000, MAIOR_ESPERA_MS];
+/**
+ * By the tries without an answer so far; nought is the next pass of the queue. Asked at this pace, SEFAZ shuts no
+ * store out, and that it doesn't know a note counts after ten minutes.
+ */
+const ESPERAS_MS = [0, 0, 2 * 60_000, 12 * 60_000];
 
 export function proximaTentativa({ agora }: NucleoFiscal, tentativas: number): string {
   return new Date(agora().getTime() + ESPERAS_MS[Math.min(tentativas, ESPERAS_MS.length - 1)]!).toISOString();
 }
 
-/**
- * Ever more rarely, or SEFAZ shuts the store out. While it is away nothing troubles it, and what a person asks for in
- * between puts nothing off.
- */
-export function adiar(
-  nucleo: NucleoFiscal,
-  { tentativas, proximaTentativaEm }: Pick<NotaNfce, 'tentativas' | 'proximaTentativaEm'>,
-) {
-  const faltam = Date.parse(proximaTentativaEm ?? '') - nucleo.agora().getTime();
-  if (faltam > 0 && faltam <= MAIOR_ESPERA_MS) return { tentativas, proximaTentativaEm };
-  const { emContingencia } = nucleo.repositorio.estadoContingencia();
-  return {
-    tentativas: emContingencia ? tentativas : tentativas + 1,
-    proximaTentativaEm: proximaTentativa(nucleo, tentativas),
-  };
-}
+export const adiar = (nucleo: NucleoFiscal, { tentativas }: NotaNfce) => ({
+  tentativas: tentativas + 1,
+  proximaTentativaEm: proximaTentativa(nucleo, tentativas),
+});
 
 /** The stored note as an answer. */
 export function resultadoDaNota(

@@ -173,10 +173,13 @@ async function tratarResposta(
   const grupo = codigo === null ? null : traduzirRejeicao(codigo, mensagem).grupo;
   if (grupo === 'COMUNICACAO' || (!resposta.ok && resposta.fase === 'CONEXAO')) {
     repositorio.entrarEmContingencia(JUSTIFICATIVA_CONTINGENCIA_PADRAO);
-    return nota.tpEmis === 9 || envios.podeTrocarChave(nota.id)
+    return envios.podeTrocarChave(nota.id)
       ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO, codigo)
       : semResposta(nucleo, nota, codigo, mensagem);
   }
+  // It was asked about before this sending.
+  if (codigo === null && nota.status === 'ENVIADA_SEM_RESPOSTA')
+    return semResposta(nucleo, nota, codigo, mensagem);
   // Only what SEFAZ says of the key counts now, even when it refused this sending: an earlier one may be there.
   if (!envios.podeTrocarChave(nota.id) || grupo === 'DUPLICIDADE_RECUPERAVEL') {
     const consulta = await consultarExistencia(nucleo, passe, nota);
