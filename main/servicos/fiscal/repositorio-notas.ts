@@ -317,7 +317,7 @@ export class RepositorioNotas {
          (SELECT count(*) FROM nota_fiscal_consumidor WHERE ${PENDENTES}) AS pendentes,
          (SELECT count(*) FROM nota_fiscal_consumidor WHERE ${RECUSADAS}) AS rejeitadas,
          (SELECT min(dh_contingencia) FROM nota_fiscal_consumidor
-          WHERE status = 'CONTINGENCIA_PENDENTE' AND historico_restaurado = 0) AS contingenciaMaisAntiga`,
+          WHERE tp_emis = 9 AND ${PENDENTES}) AS contingenciaMaisAntiga`,
     ).get(desde)!;
   }
 

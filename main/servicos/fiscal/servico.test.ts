@@ -129,6 +129,17 @@ describe('without a link to SEFAZ', () => {
     expect(nota(notaId).status).toBe('AUTORIZADA');
   });
 
+  test('keeps the deadline of an offline note in sight when the answer to its sending is lost', async () => {
+    const { notaId } = await e.vender();
+    const { contingenciaMaisAntiga } = e.fiscal.estado();
+    expect(contingenciaMaisAntiga).toBe(nota(notaId).dhContingencia);
+    e.sefaz.atrasoDaConsultaMs = 60_000;
+    e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });
+    await e.fiscal.processarNota(notaId);
+    expect(nota(notaId).status).toBe('ENVIADA_SEM_RESPOSTA');
+    expect(e.fiscal.estado()).toMatchObject({ contingenciaMaisAntiga });
+  });
+
   test('gives the DANFE as soon as a note can be built whose first try failed', async () => {
     await e.vender();
     const { fiscal_snapshot_json: regra } = e.banco.prepare('select * from produto').get() as Record<
