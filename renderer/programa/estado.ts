@@ -65,6 +65,8 @@ export interface EstadoDaTela {
   entrada: string;
   quantidade: string;
   itemSelecionadoId: string | null;
+  /** The item that was selected when a code was refused: the scale's key after it was meant for other goods. */
+  itemAntesDaRecusa: string | null;
   aviso: AvisoNaTela | null;
   /** In the order in which they are told; the first one has its turn. */
   avisosAteVer: AvisoAteVer[];
@@ -174,6 +176,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   entrada: '',
   quantidade: '',
   itemSelecionadoId: null,
+  itemAntesDaRecusa: null,
   aviso: null,
   avisosAteVer: [],
   overlayAberto: null,

@@ -15,7 +15,8 @@ test('weighs at the register for a cashier who may not type a weight, however fa
   balanca = await BalancaDeTeste.naRede();
   programa = await abrirPrograma();
   const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
-  const { venda, dispositivos, banco } = programa.ctx;
+  const { ctx, pagina } = programa;
+  const { venda, dispositivos, banco } = ctx;
   const rede = { host: '127.0.0.1', ...balanca.endereco };
   gravarConfiguracao(banco, 'balanca-checkout', 'BALANCA', 'REDE', rede, true);
   await dispositivos.reconfigurar();
@@ -46,4 +47,20 @@ test('weighs at the register for a cashier who may not type a weight, however fa
       [15, 1250, 'BALANCA_CHECKOUT'],
       [1, 1000, null],
     ]);
+
+  // The next goods lie on the scale when the key comes again, and once more after a code that sells nothing.
+  const pesagens = balanca.pedidos;
+  await digitar('16');
+  await apertar('F8', 'F8');
+  await expect.poll(() => balanca.pedidos).toBe(pesagens + 1);
+  balanca.corpo = '00300';
+  await ver('Queijo Mussarela');
+  await digitar('99');
+  await apertar('F8');
+  await ver('O último código não entrou na venda');
+  await pagina.keyboard.type('17');
+  await apertar('F8');
+  await ver('Confirme o código com Enter');
+  expect(balanca.pedidos).toBe(pesagens + 1);
+  expect(venda.estado().itens.at(-1)?.quantidadeMilesimos).toBe(1250);
 });

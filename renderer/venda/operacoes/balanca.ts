@@ -1,5 +1,6 @@
 import type { ItemVenda, Produto } from '../../../compartilhado/api';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
+import { TECLA_DOBRADA_MS } from '../../kit';
 import { itemSelecionado } from '../../programa/estado';
 import { comTeclasEmEspera, mesmaTela } from '../../programa/mesma-tela';
 import { quando } from '../../programa/observar';
@@ -10,14 +11,22 @@ const pesoLido = (peso: number) => `Peso lido: ${formatarQuantidade(peso)} kg`;
 
 /** The scale's key: it weighs the product whose weight is being asked for, or else the selected item. */
 export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () => Promise<void> {
+  /** Still to come while it weighs. */
+  let pesouEm = Number.NEGATIVE_INFINITY;
+
   const pesar = async (
     alvo: Pick<ItemVenda, 'id' | 'pesavel'> | undefined,
     usar: (id: string, peso: number) => Promise<void>,
   ) => {
     if (!alvo?.pesavel) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
-    const leitura = await p.pdv.hardware.lerPesoBalanca();
-    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
-    await usar(alvo.id, leitura.dados.pesoMilesimos);
+    pesouEm = Number.POSITIVE_INFINITY;
+    try {
+      const leitura = await p.pdv.hardware.lerPesoBalanca();
+      if (leitura.ok) await usar(alvo.id, leitura.dados.pesoMilesimos);
+      else p.avisarNaTela(leitura.erro, 'erro');
+    } finally {
+      pesouEm = Date.now();
+    }
   };
 
   const usarNoItem = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
@@ -25,6 +34,18 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
     if (!resposta.ok) return p.tratarRecusa(resposta, id => usarNoItem(itemId, peso, id));
     await p.recarregarVenda();
     p.avisarNaTela(pesoLido(peso), 'sucesso');
+  };
+
+  const pesarItem = async () => {
+    const { itemSelecionadoId, itemAntesDaRecusa } = p.ler();
+    if (itemAntesDaRecusa !== null && itemAntesDaRecusa === itemSelecionadoId) {
+      p.mudar({ itemAntesDaRecusa: null });
+      return p.avisarNaTela('O último código não entrou na venda: nada foi pesado.', 'erro');
+    }
+    // The same key pressed twice: by now the next goods may lie there.
+    if (Date.now() - pesouEm < TECLA_DOBRADA_MS) return;
+    // The item is taken now: a slow scale must not put its weight on a product scanned meanwhile.
+    await pesar(itemSelecionado(p.ler()), usarNoItem);
   };
 
   const lancarPesando = async (produto: Produto) => {
@@ -47,14 +68,16 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
 
   return async () => {
     const aindaAqui = mesmaTela(p);
-    // Pressed right after a code, the key comes before the panel that asks for the weight.
-    if (!p.ler().overlayAberto) await comTeclasEmEspera(p, entrouOuPerguntou, semOutraPergunta);
+    if (!p.ler().overlayAberto) {
+      if (p.ler().entrada.trim() !== '') {
+        return p.avisarNaTela('Confirme o código com Enter antes de ler a balança');
+      }
+      // Pressed right after a code, the key comes before the panel that asks for the weight.
+      await comTeclasEmEspera(p, entrouOuPerguntou, semOutraPergunta);
+    }
     const { overlayAberto } = p.ler();
     if (overlayAberto?.tipo === 'peso-produto') {
       await comTeclasEmEspera(p, () => lancarPesando(overlayAberto.produto));
-    } else if (aindaAqui()) {
-      // The item is taken now: a slow scale must not put its weight on a product scanned meanwhile.
-      await pesar(itemSelecionado(p.ler()), usarNoItem);
-    }
+    } else if (aindaAqui()) await pesarItem();
   };
 }

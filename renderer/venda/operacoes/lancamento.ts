@@ -23,10 +23,11 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
     repetir: (liberacaoId?: string) => Promise<void>,
   ): Promise<boolean> => {
     if (resposta.ok) {
-      p.mudar({ itemSelecionadoId: resposta.dados.itemId });
+      p.mudar({ itemSelecionadoId: resposta.dados.itemId, itemAntesDaRecusa: null });
       p.receberVenda(resposta.dados.estado);
       return true;
     }
+    p.mudar({ itemAntesDaRecusa: p.ler().itemSelecionadoId });
     const { erro, produtoRepetido, precadastroPesavel } = resposta;
     if (produtoRepetido) {
       p.abrirOverlay({
