@@ -2,7 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import type { Produto } from '../../compartilhado/api';
-import { abrirPagina, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, digitar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, produto, vendaCom } from '../apoio/dados';
 import { criarPdvFalso } from '../apoio/pdv-falso';
 
@@ -79,6 +79,28 @@ test.each([false, true])(
     expect(screen.queryByRole('dialog')).toBeNull();
   },
 );
+
+test('tries no code typed while the scale weighs as the PIN that its product asks for', async () => {
+  let pesar = () => {};
+  const leitura = { ok: true, dados: { pesoMilesimos: 823, estavel: true } } as const;
+  const liberacao = {
+    ...{ acao: 'ESTOQUE_INSUFICIENTE', titulo: 'Venda abaixo do estoque mínimo', alvoItemId: 'produto-6' },
+    ...{ clienteId: null, valorCentavos: 4107, contexto: {} },
+  };
+  const { feitas } = await abrirPagina(
+    criarPdvFalso({
+      catalogo: { detalheProdutoPorCodigo: async () => produto({ pesavel: true }) as never },
+      hardware: { lerPesoBalanca: () => new Promise(pronto => (pesar = () => pronto(leitura))) },
+      venda: { lancarProduto: async () => ({ ok: false, erro: 'Estoque baixo.', liberacao }) },
+    }),
+  );
+  await digitar('15');
+  for (const key of ['Enter', 'F8', '1', '6', 'Enter']) await tecla(key);
+  await act(async () => pesar());
+  await act(() => new Promise(passou => setTimeout(passou, 50)));
+  expect(screen.getByLabelText('Senha do fiscal')).toHaveProperty('value', '');
+  expect(feitas('liberacao.pedir')).toEqual([]);
+});
 
 test('turns the weight of a weighed product into quantity and code', async () => {
   const pesavel = produto({ pesavel: true, descricao: 'Contra Filé' }) as never;

@@ -14,6 +14,8 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
   /** Still to come while it weighs. */
   let pesouEm = Number.NEGATIVE_INFINITY;
 
+  const semOutraPergunta = () => [undefined, 'peso-produto'].includes(p.ler().overlayAberto?.tipo);
+
   const pesar = async (
     alvo: Pick<ItemVenda, 'id' | 'pesavel'> | undefined,
     usar: (id: string, peso: number) => Promise<void>,
@@ -55,7 +57,9 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
       p.fecharOverlay();
       // In place of an earlier refusal, which would look like this product's.
       p.avisarNaTela(pesoLido(peso), 'sucesso');
-      await p.lancarProdutoNaTela(id, peso, null, 'BALANCA_CHECKOUT');
+      // The launch may ask for the supervisor: a code typed meanwhile would be tried as the PIN.
+      const lancar = () => p.lancarProdutoNaTela(id, peso, null, 'BALANCA_CHECKOUT');
+      await comTeclasEmEspera(p, lancar, semOutraPergunta);
     });
   };
 
@@ -64,7 +68,6 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
     const aindaAqui = mesmaTela(p);
     return Promise.race([fila.tudoLancado(), quando(p, () => !aindaAqui() || !fila.faltaLancar())]);
   };
-  const semOutraPergunta = () => [undefined, 'peso-produto'].includes(p.ler().overlayAberto?.tipo);
 
   return async () => {
     const aindaAqui = mesmaTela(p);
