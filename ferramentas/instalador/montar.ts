@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { cp, mkdir, rm } from 'node:fs/promises';
+import { createRequire } from 'node:module';
 import path from 'node:path';
 import { createBuilder } from 'vite';
 import { RAIZ } from '../preparar.mjs';
@@ -14,7 +15,7 @@ const COM_MODULO_NATIVO = ['better-sqlite3', '@serialport/bindings-cpp'];
 const SO_O_PROGRAMA = ['pdf-to-printer', 'systray2'];
 /** Sources, and what other systems need. */
 const DESNECESSARIO =
-  /\.(map|ts|md|[ch]pp|gyp)$|_(darwin|linux)_release$|[\\/]deps$|[\\/]prebuilds[\\/](?!win32-x64)/;
+  /\.(map|ts|md|[ch]pp|gyp)$|_(darwin|linux)_release$|[\\/](deps|node_modules)$|[\\/]prebuilds[\\/](?!win32-x64)/;
 
 /** Puts together the folder that runs on a Windows computer that has neither Node.js nor compilers. */
 export async function montarPrograma(pasta: string): Promise<void> {
@@ -72,20 +73,26 @@ async function modulosDoWindows(): Promise<string> {
   return path.join(guardados, 'node_modules');
 }
 
-/** With what it needs itself, all side by side. */
-async function copiarPacote(nome: string, origem: string, destino: string): Promise<void> {
-  const alvo = path.join(destino, nome);
-  // Only compilers need the last one.
-  if (existsSync(alvo) || nome === 'node-addon-api') return;
-  const pacote = path.join(origem, nome);
-  const { dependencies } = JSON.parse(readFileSync(path.join(pacote, 'package.json'), 'utf8'));
+/** With what it needs itself, each package in the place where Node.js found it: from there it finds the same again. */
+async function copiarPacote(lugar: string, origem: string, destino: string): Promise<void> {
+  const alvo = path.join(destino, lugar);
+  if (existsSync(alvo)) return;
+  const pacote = path.join(origem, lugar);
   await cp(pacote, alvo, {
     recursive: true,
     filter: arquivo => !DESNECESSARIO.test(arquivo.slice(pacote.length)),
   });
-  if (SO_O_PROGRAMA.includes(nome)) return;
-  for (const outro of Object.keys(dependencies ?? {}))
-    if (!existsSync(path.join(alvo, 'node_modules', outro))) await copiarPacote(outro, origem, destino);
+  if (SO_O_PROGRAMA.includes(lugar)) return;
+  const manifesto = path.join(pacote, 'package.json');
+  const { dependencies } = JSON.parse(readFileSync(manifesto, 'utf8'));
+  const { resolve } = createRequire(manifesto);
+  for (const nome of Object.keys(dependencies ?? {})) {
+    // Only compilers need it.
+    if (nome === 'node-addon-api') continue;
+    const pastas = resolve.paths(`${nome}/`)!;
+    const achado = pastas.map(pasta => path.join(pasta, nome)).find(existsSync)!;
+    await copiarPacote(path.relative(origem, achado), origem, destino);
+  }
 }
 
 /** The header of a Windows program says whether it opens a console: its "subsystem" 3 becomes 2. */

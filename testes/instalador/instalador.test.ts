@@ -11,9 +11,10 @@ import { empacotar } from '../../ferramentas/instalador/empacotar';
 import { montarPrograma } from '../../ferramentas/instalador/montar';
 import { abrirBanco } from '../../main/dados/conexao';
 import { acharFormulario } from '../../main/hardware/formularios';
-import { garantirIdentidade } from '../../main/servicos/identidade/identidade';
 import { ARQUIVO_DO_FEED } from '../../main/servicos/manutencao/atualizacao/entrada-do-feed';
 import { iniciarImpressoraDoSistema } from '../apoio/impressora-do-sistema';
+import { criarTeclado } from '../apoio/teclado';
+import { abrirLoja } from './loja';
 import { iniciarPonte } from './ponte';
 
 const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-instalador-'));
@@ -28,6 +29,7 @@ const feed = createServer((pedido, resposta) => {
   resposta.end(readFileSync(path.join(pasta, 'canal/estavel', pedido.url!)));
 });
 let ponte: Awaited<ReturnType<typeof iniciarPonte>>;
+let loja: Awaited<ReturnType<typeof abrirLoja>>;
 let ambiente: NodeJS.ProcessEnv;
 
 const wine = (...argumentos: string[]) =>
@@ -77,11 +79,13 @@ beforeAll(async () => {
     '-shared',
     '-ladvapi32',
   );
+  compilar('mode.c', path.join(discoC, 'windows/system32/mode.com'));
   const edge = path.join(discoC, 'Program Files (x86)/Microsoft/Edge/Application');
   mkdirSync(edge, { recursive: true });
   compilar('navegador.c', path.join(edge, 'msedge.exe'), '-lws2_32');
   ponte = await iniciarPonte(discoC);
   ambiente.PONTE = String(ponte.porta);
+  loja = await abrirLoja(path.join(pasta, 'wine'));
   // Wine refuses a connection that is to be kept alive before it stands, as those of `fetch` are.
   const remendo = path.join(pasta, 'remendo.cjs');
   writeFileSync(remendo, "require('net').Socket.prototype.setKeepAlive = function () { return this; };");
@@ -91,6 +95,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   ponte?.fechar();
+  await loja?.fechar();
   feed.close();
   await new Promise(resolver =>
     spawn('wineserver', ['-k'], { env: ambiente }).once('exit', resolver).once('error', resolver),
@@ -127,7 +132,7 @@ test('installs, opens from the menu, updates during use, and finds the data of t
 
   // A register that was paired goes on as itself, with all of its services.
   const banco = abrirBanco(dados);
-  garantirIdentidade(banco, true);
+  loja.ligarCaixa(banco);
   banco.close();
   expect(await wine(novo, '/S')).toBe(0);
   await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
@@ -158,6 +163,31 @@ test('updates itself from its feed, and goes on with the program it has where th
   await wine(path.join(programa, 'pdv.exe'), `Z:${path.join(programa, 'dist/main/index.js')}`, '--fechar');
   await wine('start', '/unix', path.join(menu, 'Trelvo Mercado.lnk'));
   await expect.poll(vistas, { timeout: 180_000 }).toContain('PDV TRELVO 2.0.2: PRONTO');
+});
+
+test('sells what the scale on a serial port weighs, and prints the receipt on another', async () => {
+  // The register of the tests before.
+  const pagina = await ponte.pagina('PDV TRELVO 2.0.2: PRONTO');
+  const { apertar, digitar, ver, abrirCaixa } = await criarTeclado({ pagina });
+  await ver('PDV atualizado');
+  await apertar('Enter');
+  await pagina.waitForFunction(() => document.activeElement?.tagName === 'INPUT');
+  await abrirCaixa();
+  await ver('Venda vazia');
+  await digitar('13');
+  await ver('Peso: Banana Prata');
+  await apertar('F8');
+  await ver('Peso lido: 1,250 kg');
+  await apertar('F5');
+  await ver('Formas de pagamento');
+  await digitar('1');
+  await digitar('50');
+  await ver('Finalização da venda');
+  await apertar('Enter');
+  const { impressora } = loja;
+  await expect
+    .poll(() => impressora.documentos().join(), { timeout: 60_000 })
+    .toMatch(/Banana Prata +1,250 KG/);
 });
 
 test('tells which printer Windows does not have', async () => {

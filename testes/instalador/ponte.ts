@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Writable } from 'node:stream';
+import puppeteer from 'puppeteer-core';
 import { acharNavegador } from '../../main/plataforma/achar-navegador.mjs';
 
 /** Shows the windows of programs under wine, whose disk C is this folder, in the browser of this computer. */
@@ -22,7 +23,9 @@ export async function iniciarPonte(discoC: string) {
   return {
     porta: (servidor.address() as AddressInfo).port,
     /** Title and first answer about the terminal's identity of each window that is open. */
-    vistas: () => [...janelas].map(({ titulo, fase }) => `${titulo}: ${fase}`).sort(),
+    vistas: () => [...janelas].map(janela => janela.vista).sort(),
+    /** The page of the window that is seen so, to work it as the program's operator does. */
+    pagina: (vista: string) => [...janelas].find(janela => janela.vista === vista)!.pagina(),
     fechar() {
       servidor.close();
       for (const janela of janelas) janela.fechar();
@@ -31,8 +34,8 @@ export async function iniciarPonte(discoC: string) {
 }
 
 class Janela {
-  titulo = '';
-  fase = '';
+  private titulo = '';
+  private fase = '';
   private navegador: ChildProcess | null = null;
   private readonly argumentos: string[] = [];
   private readonly perfil = mkdtempSync(path.join(tmpdir(), 'pdv-navegador-'));
@@ -46,6 +49,17 @@ class Janela {
       else if (mensagem) this.argumentos.push(mensagem);
       else this.abrir();
     });
+  }
+
+  get vista(): string {
+    return `${this.titulo}: ${this.fase}`;
+  }
+
+  async pagina() {
+    const [porta, caminho] = readFileSync(path.join(this.perfil, 'DevToolsActivePort'), 'utf8').split('\n');
+    const browserWSEndpoint = `ws://127.0.0.1:${porta}${caminho}`;
+    const navegador = await puppeteer.connect({ browserWSEndpoint, defaultViewport: null });
+    return (await navegador.pages())[0]!;
   }
 
   fechar(): void {
@@ -62,7 +76,8 @@ class Janela {
       argumento.startsWith('--user-data-dir=') ? `--user-data-dir=${this.perfil}` : argumento,
     );
     const opcoes = { stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'], detached: true } as const;
-    this.navegador = spawn(acharNavegador()!, ['--no-sandbox', '--test-type', ...argumentos], {
+    const proprios = ['--no-sandbox', '--test-type', '--remote-debugging-port=0'];
+    this.navegador = spawn(acharNavegador()!, [...proprios, ...argumentos], {
       ...opcoes,
       stdio: [...opcoes.stdio],
     });
