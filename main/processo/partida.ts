@@ -5,6 +5,7 @@ import { causaDoErro } from '../ipc/protegido';
 import { garantirIdentidade } from '../servicos/identidade/identidade';
 import { fixarServidorDaLoja } from '../servicos/loja-rede';
 import { prepararIdentidadeDoBalcao } from '../servicos/loja-rede/balcao/identidade';
+import { confiarNoComputador } from '../util/autoridades';
 import { criarAtualizacao } from './atualizacao';
 import { prepararBackup } from './backup';
 import { comBancoCurto } from './banco-curto';
@@ -37,6 +38,8 @@ export async function iniciar(processo: Processo): Promise<void> {
     const segundoPlano = seguirRedeDaLoja(processo);
     // Only a window that may stay hidden has to know whether there is an icon to bring it back.
     if (processo.iniciarOculto) await segundoPlano;
+    // While the browser starts: the page's first questions go on to the back office.
+    confiarNoComputador();
     await criarJanela(processo);
     if (processo.ctx) iniciarAtrasDaJanela(processo, processo.ctx);
   } catch (erro) {

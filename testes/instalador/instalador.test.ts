@@ -85,7 +85,7 @@ beforeAll(async () => {
   compilar('navegador.c', path.join(edge, 'msedge.exe'), '-lws2_32');
   ponte = await iniciarPonte(discoC);
   ambiente.PONTE = String(ponte.porta);
-  loja = await abrirLoja(path.join(pasta, 'wine'));
+  loja = await abrirLoja(path.join(pasta, 'wine'), wine);
   // Wine refuses a connection that is to be kept alive before it stands, as those of `fetch` are.
   const remendo = path.join(pasta, 'remendo.cjs');
   writeFileSync(remendo, "require('net').Socket.prototype.setKeepAlive = function () { return this; };");
@@ -166,7 +166,7 @@ test('updates itself from its feed, and goes on with the program it has where th
 });
 
 test('sells what the scale on a serial port weighs, and prints the receipt on another', async () => {
-  // The register of the tests before.
+  // The register of the tests before, whose operators came through the antivirus.
   const pagina = await ponte.pagina('PDV TRELVO 2.0.2: PRONTO');
   const { apertar, digitar, ver, abrirCaixa } = await criarTeclado({ pagina });
   await ver('PDV atualizado');

@@ -1,5 +1,5 @@
-import { rootCertificates } from 'node:tls';
 import forge from 'node-forge';
+import { autoridades } from '../../../util/autoridades';
 import { abrirArquivo, identificarArquivo } from './arquivo';
 import { RAIZES_ICP_BRASIL } from './icp-brasil';
 
@@ -12,15 +12,14 @@ export interface CredenciaisTls {
   ca: readonly string[];
 }
 
-/** Takes the place of the runtime's list, and so repeats it. */
-const RAIZES: readonly string[] = Object.freeze([...rootCertificates, ...RAIZES_ICP_BRASIL]);
-
 const LIMITE_DO_CACHE = 20;
 const credenciaisTlsEmCache = new Map<string, CredenciaisTls>();
 
 /** The certificate as the TLS layer takes it. */
 export function credenciaisTls(pfx: Uint8Array, senha: string): CredenciaisTls {
-  const identificacao = identificarArquivo(pfx, senha);
+  // Takes the place of the usual list, and so repeats it. That grows soon after the start.
+  const ca = [...autoridades(), ...RAIZES_ICP_BRASIL];
+  const identificacao = `${identificarArquivo(pfx, senha)} ${ca.length}`;
   const guardadas = credenciaisTlsEmCache.get(identificacao);
   if (guardadas) return guardadas;
 
@@ -29,7 +28,7 @@ export function credenciaisTls(pfx: Uint8Array, senha: string): CredenciaisTls {
   const credenciais: CredenciaisTls = Object.freeze({
     key: forge.pki.privateKeyToPem(chave),
     cert: certificados.map(certificado => forge.pki.certificateToPem(certificado)).join(''),
-    ca: RAIZES,
+    ca,
   });
   if (credenciaisTlsEmCache.size >= LIMITE_DO_CACHE) credenciaisTlsEmCache.clear();
   credenciaisTlsEmCache.set(identificacao, credenciais);
