@@ -77,6 +77,25 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await apertar('Enter');
   await ver('concluída');
 
+  // An order that is on the screen again is given up: nothing of it may stay there.
+  await apertar('Escape');
+  await digitar('7891000600108');
+  await ver('R$ 5,59');
+  await apertar('F9');
+  await ver('Salvar pedido');
+  await digitar('Moço do leite');
+  await ver('Tela liberada.');
+  await apertar('F10');
+  await ver('Moço do leite');
+  await apertar('Enter');
+  await ver('Pedido recuperado.');
+  await apertar('F10');
+  await ver('Moço do leite');
+  await apertar('Delete');
+  await ver('Pedido descartado');
+  await apertar('Escape');
+  await ver('Venda vazia');
+
   // On credit: the form itself asks for the customer.
   await digitar('7891000400106');
   await ver('R$ 18,99');
