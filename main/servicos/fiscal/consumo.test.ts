@@ -65,6 +65,24 @@ test.each([
   expect(status(notaId)).toEqual(['AUTORIZADA']);
 });
 
+test('has a note authorised within half an hour of SEFAZ being back, however often people asked for it', async () => {
+  const { transmitir } = e.sefaz;
+  e.sefaz.transmitir = async () => SEM_RESPOSTA;
+  const { notaId } = await e.vender();
+  for (let minuto = 0; minuto < 20; minuto++) {
+    e.avancar(MINUTO);
+    await e.fiscal.reenviar(notaId).catch(() => {});
+    await e.fiscal.transmitirPendentes();
+  }
+  e.sefaz.transmitir = transmitir;
+  for (let minuto = 0; minuto < 30; minuto++) {
+    e.avancar(MINUTO);
+    await e.fiscal.processarFila();
+  }
+  expect(status(notaId)).toEqual(['AUTORIZADA']);
+  expect(e.sefaz.consumo.bloqueios).toBe(0);
+});
+
 test('asks nothing for an hour after SEFAZ shut the store out, and tells a person until when', async () => {
   e.sefaz.atrasoDaConsultaMs = 5 * MINUTO;
   e.sefaz.definirComportamento({ tipo: 'ENVIA_E_SOME' });

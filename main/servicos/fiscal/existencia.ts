@@ -6,39 +6,44 @@ import { notaVeioDeCopia } from '../identidade/copia-restaurada';
 import type { Passe } from './construcao';
 import { gravarComDanfe } from './danfe-da-nota';
 import { AUTORIZADAS, INEXISTENTE, NAO_SAIU } from './envios';
-import { type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
+import { ENTRE_PERGUNTAS_MS, type NucleoFiscal, type ResultadoNota, resultadoDaNota } from './nucleo';
 import { MAIOR_ESPERA_MS, type MudancaDaNota, type NotaNfce } from './repositorio-notas';
 import type { FalhaSefaz, RespostaConsultaProtocolo } from './sefaz';
 
 const CANCELADAS: ReadonlySet<number> = new Set([101, 151, 155]);
 export const CONSUMO_INDEVIDO = 656;
-/** After one more about the same key, SEFAZ shuts the whole store out. */
-const PERGUNTAS_POR_HORA = 9;
+/** At ten about the same key within an hour, SEFAZ shuts the whole store out: after these they keep their distance. */
+const PERGUNTAS_SEGUIDAS = 5;
 /** What SEFAZ doesn't know yet it may still be working on, and its query runs some minutes behind at times. */
 export const PROCESSAMENTO_MAXIMO_MS = 10 * 60_000;
 const DIFERENCA_DOS_RELOGIOS_MS = 5 * 60_000;
 /** Issuer, model, series and number. */
 const numeroDaChave = (chave: string) => chave.slice(6, 34);
 
-/** From when on SEFAZ may be asked about the note again; null when it may be now. */
-export function proximaPergunta({ banco, agora }: NucleoFiscal, notaId: string): string | null {
+/** The end of a wait that began with the latest of the hour's events like these; null when it is over. */
+function fimDaEspera({ banco, agora }: NucleoFiscal, eventos: string, esperaMs: number, notaId = '') {
   const momento = agora().getTime();
-  // Either way: the clock may have been set back since.
-  const naHora = `criado_em > @desde AND criado_em < @ate`;
-  const { ultima } = preparar<{ ultima: string | null }>(
+  const ultimo = preparar<{ criadoEm: string | null }>(
     banco,
-    `SELECT max(criado_em) AS ultima FROM (
-       SELECT criado_em FROM evento_nfce WHERE codigo_sefaz = ${CONSUMO_INDEVIDO} AND ${naHora}
-       UNION ALL SELECT * FROM (
-         SELECT criado_em FROM evento_nfce
-         WHERE nota_id = @notaId AND ${naHora} AND tipo = 'CONSULTA_PROTOCOLO' AND codigo_sefaz IS NOT ${NAO_SAIU}
-         ORDER BY criado_em DESC LIMIT 1 OFFSET ${PERGUNTAS_POR_HORA - 1}))`,
+    // Either way: the clock may have been set back since.
+    `SELECT max(criado_em) AS criadoEm FROM evento_nfce
+     WHERE criado_em > @desde AND criado_em < @ate AND ${eventos}`,
   ).get({
     notaId,
     desde: new Date(momento - MAIOR_ESPERA_MS).toISOString(),
     ate: new Date(momento + MAIOR_ESPERA_MS).toISOString(),
-  })!;
-  return ultima && new Date(Math.min(Date.parse(ultima), momento) + MAIOR_ESPERA_MS).toISOString();
+  });
+  const fim = Math.min(Date.parse(ultimo?.criadoEm ?? ''), momento) + esperaMs;
+  return fim > momento ? new Date(fim).toISOString() : null;
+}
+
+/** From when on SEFAZ may be asked about the note again; null when it may be now. */
+export function proximaPergunta(nucleo: NucleoFiscal, notaId: string): string | null {
+  const perguntas = `nota_id = @notaId AND tipo = 'CONSULTA_PROTOCOLO' AND codigo_sefaz IS NOT ${NAO_SAIU}`;
+  return (
+    fimDaEspera(nucleo, `codigo_sefaz = ${CONSUMO_INDEVIDO}`, MAIOR_ESPERA_MS) ??
+    fimDaEspera(nucleo, `${perguntas} HAVING count(*) >= ${PERGUNTAS_SEGUIDAS}`, ENTRE_PERGUNTAS_MS, notaId)
+  );
 }
 
 /** Asks if SEFAZ may be asked. The question counts before it leaves, also for a program that restarts again and again. */

@@ -33,11 +33,12 @@ export interface NucleoFiscal {
   criarProvedor(pacote: PacoteFiscal, credenciais: CredenciaisFiscais): ProvedorSefaz;
 }
 
+export const ENTRE_PERGUNTAS_MS = 13 * 60_000;
 /**
  * By the tries without an answer so far; nought is the next pass of the queue. Asked at this pace, SEFAZ shuts no
  * store out, and that it doesn't know a note counts after ten minutes.
  */
-const ESPERAS_MS = [0, 0, 2 * 60_000, 12 * 60_000];
+const ESPERAS_MS = [0, 0, 2 * 60_000, ENTRE_PERGUNTAS_MS];
 
 export function proximaTentativa({ agora }: NucleoFiscal, tentativas: number): string {
   return new Date(agora().getTime() + ESPERAS_MS[Math.min(tentativas, ESPERAS_MS.length - 1)]!).toISOString();

@@ -177,11 +177,10 @@ async function tratarResposta(
       ? emitirEmContingencia(nucleo, passe, nota, JUSTIFICATIVA_CONTINGENCIA_PADRAO, codigo)
       : semResposta(nucleo, nota, codigo, mensagem);
   }
-  // It was asked about before this sending.
-  if (codigo === null && nota.status === 'ENVIADA_SEM_RESPOSTA')
-    return semResposta(nucleo, nota, codigo, mensagem);
-  // Only what SEFAZ says of the key counts now, even when it refused this sending: an earlier one may be there.
-  if (!envios.podeTrocarChave(nota.id) || grupo === 'DUPLICIDADE_RECUPERAVEL') {
+  // Only what SEFAZ says of the key counts now, even when it refused this sending: an earlier one may be there. A note
+  // without an answer was asked about before it was sent.
+  const emDuvida = nota.status !== 'ENVIADA_SEM_RESPOSTA' && !envios.podeTrocarChave(nota.id);
+  if (emDuvida || grupo === 'DUPLICIDADE_RECUPERAVEL') {
     const consulta = await consultarExistencia(nucleo, passe, nota);
     if (consulta) return consulta;
   }
