@@ -18,7 +18,7 @@ test('gets through a whole day at the register with the keyboard alone', async (
   await ver('Venda vazia');
 
   // Three products without a pause, then a discount that only the supervisor may give.
-  for (const codigo of ['7891000100103', '3*7891000600108', '7891000200104']) await digitar(codigo);
+  for (const codigo of ['3*7891000600108', '7891000100103', '7891000200104']) await digitar(codigo);
   await ver('R$ 53,57');
   await apertar('Ctrl+d');
   await ver('Desconto no item');
