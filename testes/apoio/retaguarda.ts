@@ -1,5 +1,9 @@
 import type { Banco } from '../../main/dados/conexao';
-import { lerIdentidade } from '../../main/servicos/identidade/identidade';
+import {
+  type IdentidadeTerminal,
+  identidadeDeDesenvolvimento,
+  lerIdentidade,
+} from '../../main/servicos/identidade/identidade';
 import { type AcessoRetaguarda, acessoRetaguarda } from '../../main/servicos/ligacao-retaguarda/acesso';
 
 /** To the back office with which the test paired the terminal; until then to none. */
@@ -9,3 +13,13 @@ export const acessoDoTeste = (banco: Banco): AcessoRetaguarda =>
       return lerIdentidade(banco)?.token ?? '';
     },
   });
+
+/** Of a register that was paired with this back office. */
+export const identidadePareada = ({ url, token }: { url: string; token: string }): IdentidadeTerminal => ({
+  ...identidadeDeDesenvolvimento(),
+  origem: 'PAREAMENTO',
+  organizacaoId: 'org-1',
+  terminalId: 'terminal-1',
+  token,
+  urlRetaguarda: url,
+});

@@ -7,8 +7,9 @@ import { createServer } from 'node:tls';
 import forge from 'node-forge';
 import type { Banco } from '../../main/dados/conexao';
 import { gravarConfiguracao } from '../../main/hardware/configuracao';
-import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
+import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
 import { PortaSerialDeTeste } from '../apoio/porta-serial';
+import { identidadePareada } from '../apoio/retaguarda';
 import { BalancaDeTeste } from '../balanca/balanca-de-teste';
 import { ImpressoraDeTeste } from '../impressora/impressora-de-teste';
 import { iniciarRetaguarda } from '../retaguarda';
@@ -56,14 +57,8 @@ export async function abrirLoja(
   return {
     impressora,
     ligarCaixa(banco: Banco) {
-      gravarIdentidade(banco, {
-        ...identidadeDeDesenvolvimento(),
-        origem: 'PAREAMENTO',
-        organizacaoId: 'org-1',
-        terminalId: 'terminal-1',
-        token: retaguarda.token,
-        urlRetaguarda: `https://127.0.0.1:${(antivirus.address() as AddressInfo).port}`,
-      });
+      const url = `https://127.0.0.1:${(antivirus.address() as AddressInfo).port}`;
+      gravarIdentidade(banco, identidadePareada({ url, token: retaguarda.token }));
       const na = (porta: string) => ({ serial: { porta } });
       gravarConfiguracao(banco, 'balanca-checkout', 'BALANCA', 'SERIAL', na('COM8'), true);
       gravarConfiguracao(banco, 'impressora-termica', 'IMPRESSORA_TERMICA', 'SERIAL', na('COM9'), true);

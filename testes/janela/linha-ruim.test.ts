@@ -3,8 +3,9 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
+import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { identidadePareada } from '../apoio/retaguarda';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 
@@ -22,9 +23,7 @@ test('finds at the next start all the money whose answers the line had lost', as
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-linha-'));
   mkdirSync(path.join(pasta, 'dados'));
   const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  const { url: urlRetaguarda, token } = retaguarda;
-  const daLoja = { origem: 'PAREAMENTO', organizacaoId: 'org-1', terminalId: 'terminal-1' } as const;
-  gravarIdentidade(banco, { ...identidadeDeDesenvolvimento(), ...daLoja, token, urlRetaguarda });
+  gravarIdentidade(banco, identidadePareada(retaguarda));
   banco.close();
   programa = await abrirPrograma({ pasta });
   await programa.ctx.sync.sincronizarAgora();

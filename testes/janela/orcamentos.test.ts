@@ -3,8 +3,9 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
+import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { identidadePareada } from '../apoio/retaguarda';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 
@@ -25,14 +26,7 @@ async function abrirCaixaDoBalcao() {
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-orcamentos-'));
   mkdirSync(path.join(pasta, 'dados'));
   const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  gravarIdentidade(banco, {
-    ...identidadeDeDesenvolvimento(),
-    origem: 'PAREAMENTO',
-    organizacaoId: 'org-1',
-    terminalId: 'terminal-1',
-    token: retaguarda.token,
-    urlRetaguarda: retaguarda.url,
-  });
+  gravarIdentidade(banco, identidadePareada(retaguarda));
   banco.close();
   programa = await abrirPrograma({ pasta, edicao: 'CAIXA_BALCAO' });
   return { ...(await criarTeclado(programa)), ...programa.ctx, pagina: programa.pagina };

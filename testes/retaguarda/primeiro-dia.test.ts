@@ -4,7 +4,8 @@ import path from 'node:path';
 import { expect, test } from 'vitest';
 import { criarContexto } from '../../main/contexto';
 import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade, identidadeDeDesenvolvimento } from '../../main/servicos/identidade/identidade';
+import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
+import { identidadePareada } from '../apoio/retaguarda';
 import { iniciarRetaguarda } from '.';
 
 test('gives a new terminal its catalogue, takes its sales and sends a new price, but never half of a change', async () => {
@@ -12,14 +13,7 @@ test('gives a new terminal its catalogue, takes its sales and sends a new price,
   const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-primeiro-dia-'));
   const caminhoBanco = path.join(pasta, 'pdv.sqlite');
   const banco = abrirBanco(caminhoBanco);
-  gravarIdentidade(banco, {
-    ...identidadeDeDesenvolvimento(),
-    origem: 'PAREAMENTO',
-    organizacaoId: 'org-1',
-    terminalId: 'terminal-1',
-    token: retaguarda.token,
-    urlRetaguarda: retaguarda.url,
-  });
+  gravarIdentidade(banco, identidadePareada(retaguarda));
   banco.close();
   const ctx = criarContexto({ caminhoBanco, versao: '1.0.0', identidadeDesenvolvimento: false });
   const sincronizar = () => ctx.sync.sincronizarAgora();
