@@ -64,11 +64,13 @@ test('closes a quote with its authorised note, unless somebody is charging it by
     ok: true,
     dados: { mensagem: 'Confira o endereço.' },
   });
+  retaguarda.orcamentos.nfe = { situacao: 'REJEITADA', mensagem: 'CFOP inválido.' };
+  expect(await t.pedidos.emitirNfe(rascunho!)).toEqual(erro('CFOP inválido.'));
 
   retaguarda.orcamentos.nfe = { situacao: 'AUTORIZADA' };
   const [uma, outra] = await Promise.all([1, 2].map(() => t.pedidos.emitirNfe(autorizada!)));
-  expect([uma, outra, retaguarda.orcamentos.nfePedidas.length]).toEqual([uma, uma, 2]);
-  expect(retaguarda.orcamentos.nfePedidas[1]).toEqual({
+  expect([uma, outra, retaguarda.orcamentos.nfePedidas.length]).toEqual([uma, uma, 3]);
+  expect(retaguarda.orcamentos.nfePedidas[2]).toEqual({
     ...{ id: autorizada, numero: 2, clienteId: 'ana', totalCentavos: 2000 },
     itens: [{ produtoId: 'p1', quantidadeMilesimos: 2000, precoUnitarioCentavos: 1000, descontoCentavos: 0 }],
   });
@@ -134,13 +136,14 @@ test('asks for a note that refers to the coupon of a sold quote, in the name of 
 
   expect(await t.pedidos.emitirNfeReferenciada(id, 'beto')).toEqual(erro('está sem CPF ou CNPJ'));
   const nfeEmitida = () => t.pedidos.detalheOrcamento(id)!.nfeEmitida;
-  for (const [nota, emitida] of [
-    ['REJEITADA', false],
-    ['AUTORIZADA', true],
+  for (const [nota, resposta] of [
+    [{ situacao: 'REJEITADA', mensagem: 'Rejeição 539: duplicidade de NF-e.' }, erro('Rejeição 539')],
+    [{ situacao: 'REJEITADA' }, erro('A SEFAZ rejeitou a NF-e')],
+    [{ situacao: 'AUTORIZADA' }, { ok: true, dados: { mensagem: expect.any(String) } }],
   ] as const) {
-    retaguarda.orcamentos.nfe = { situacao: nota };
-    expect(await t.pedidos.emitirNfeReferenciada(id, 'ana')).toMatchObject({ ok: true });
-    expect(nfeEmitida()).toBe(emitida);
+    retaguarda.orcamentos.nfe = nota;
+    expect(await t.pedidos.emitirNfeReferenciada(id, 'ana')).toEqual(resposta);
+    expect(nfeEmitida()).toBe(resposta.ok);
   }
   expect(retaguarda.orcamentos.nfePedidas[1]).toMatchObject({
     ...{ clienteId: 'ana', chaveReferenciada: 'chave', totalCentavos: 3000 },

@@ -114,7 +114,7 @@ export async function emitirNfeReferenciada(
   });
   if (!resposta.ok) return resposta;
   const { situacao, mensagem } = resposta.dados;
-  if (situacao && situacao !== 'RASCUNHO' && situacao !== 'REJEITADA') {
+  if (situacao && situacao !== 'RASCUNHO') {
     gravarConfiguracao(banco, `orcamentoNfeEmitida:${id}`, situacao);
   }
   return {

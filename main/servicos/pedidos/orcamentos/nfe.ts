@@ -77,7 +77,12 @@ export async function pedirNfe(
     const corpo = { acao, orcamento: { ...orcamento, itens } };
     const resposta = await perguntarARetaguarda(nucleo, corpo, TEMPO_LIMITE_MS);
     if (!resposta) return recusar(SEM_PAREAMENTO);
-    return { ok: true, dados: { situacao: texto(resposta.situacao), mensagem: texto(resposta.mensagem) } };
+    const [situacao, mensagem] = [texto(resposta.situacao), texto(resposta.mensagem)];
+    // The back office has answered well, and there is still no note.
+    if (situacao === 'REJEITADA') {
+      return recusar(mensagem || `A SEFAZ rejeitou a NF-e do orçamento ${orcamento.numero}.`);
+    }
+    return { ok: true, dados: { situacao, mensagem } };
   } catch (erro) {
     return recusar((erro as Error).message || 'Não foi possível falar com a retaguarda.');
   }
