@@ -8,6 +8,11 @@ const DESVIOS = [301, 302, 303, 307, 308];
 /** After its battery died a computer starts in some old year, and no secure connection opens any more. */
 const DATA_ERRADA = 'A conexão segura com a retaguarda não abriu: confira a data e a hora do Windows.';
 
+const SEM_CONEXAO = 'Sem conexão com a retaguarda.';
+const SEM_ENDERECO = 'O endereço da retaguarda não é válido.';
+/** What an operator reads when nothing here can reach the office. */
+export const SEM_ALCANCE: readonly string[] = [SEM_CONEXAO, SEM_ENDERECO];
+
 /** Of a connection that was never made. */
 const SEM_LIGACAO = /^(connect|getaddrinfo|ECONNREFUSED|UND_ERR_CONNECT_TIMEOUT)$|CERT/;
 
@@ -132,7 +137,7 @@ export async function abrirResposta(pedido: PedidoRetaguarda, sinal: AbortSignal
 /** Without a scheme an address means HTTPS; one that was entered with "http://" keeps working. */
 export function enderecoDaRetaguarda(urlBase: string): string {
   const endereco = normalizarUrl(urlBase);
-  if (!URL.canParse(endereco)) throw new ErroSemEfeito('O endereço da retaguarda não é válido.');
+  if (!URL.canParse(endereco)) throw new ErroSemEfeito(SEM_ENDERECO);
   return endereco;
 }
 
@@ -173,11 +178,10 @@ async function comFalhaClara<T>(trabalho: Promise<T>): Promise<T> {
     if (/^CERT_(NOT_YET_VALID|HAS_EXPIRED)$/.test(code)) {
       throw new ErroSemEfeito(DATA_ERRADA, null, { cause: erro });
     }
-    const semConexao = 'Sem conexão com a retaguarda.';
     // A server with several addresses fails with one error for each, all of them of the connection.
     throw errors || [code, syscall].some(sinal => SEM_LIGACAO.test(sinal))
-      ? new ErroSemEfeito(semConexao, null, { cause: erro })
-      : new Error(semConexao, { cause: erro });
+      ? new ErroSemEfeito(SEM_CONEXAO, null, { cause: erro })
+      : new Error(SEM_CONEXAO, { cause: erro });
   }
 }
 

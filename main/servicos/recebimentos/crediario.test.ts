@@ -171,7 +171,8 @@ test('keeps a receipt that never left only when it may have left before', async 
   const semRede = { urlRetaguarda: () => url };
   const comRede = retaguarda.acesso;
   Object.assign(acesso, semRede);
-  expect(await crediario.receber(recebimento)).toEqual({ ok: false, erro: 'Sem conexão com a retaguarda.' });
+  const erro = 'Sem conexão com a retaguarda. O recebimento da caderneta é feito no escritório.';
+  expect(await crediario.receber(recebimento)).toEqual({ ok: false, erro });
   const avisos = religar();
   await crediario.repetir();
   expect(avisos).toEqual([]);
@@ -258,6 +259,18 @@ test('keeps no closing waiting for an answer that a panel waits for', async () =
   responder();
   expect(await consulta).toHaveProperty('titulos');
   expect(movimentos()).toHaveLength(2);
+});
+
+test.each([
+  ['http://127.0.0.1:1', 'Sem conexão com a retaguarda.', true],
+  ['http://retaguarda.invalid', 'Sem conexão com a retaguarda.', true],
+  ['', 'O endereço da retaguarda não é válido.', true],
+  [null, 'Título já pago.', false],
+])('tells where to pay when the office is out of reach, as at "%s"', async (url, motivo, longe) => {
+  if (url === null) retaguarda.falhar(RECUSA);
+  else acesso.urlRetaguarda = () => url;
+  const erro = longe ? `${motivo} O recebimento da caderneta é feito no escritório.` : motivo;
+  expect(await crediario.consultar('Ana')).toEqual({ erro });
 });
 
 test('takes no page of a public network for the caderneta', async () => {

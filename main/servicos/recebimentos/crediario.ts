@@ -16,7 +16,7 @@ import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
-import { ErroSemEfeito } from '../ligacao-retaguarda/transporte';
+import { ErroSemEfeito, SEM_ALCANCE } from '../ligacao-retaguarda/transporte';
 import {
   chavesPorContar,
   chavesSemResposta,
@@ -80,7 +80,7 @@ export class ServicoCrediario {
           erro: 'A retaguarda não respondeu. Sem conexão, o recebimento da caderneta é feito no escritório.',
         };
       }
-      return { erro: (erro as Error).message || 'Não foi possível consultar a caderneta.' };
+      return { erro: comOndePagar((erro as Error).message) || 'Não foi possível consultar a caderneta.' };
     }
   }
 
@@ -155,7 +155,10 @@ export class ServicoCrediario {
       if (!(erro instanceof ErroSemEfeito)) return SEM_RESPOSTA;
       const { status, message, semDecisao } = erro;
       if (semDecisao ? !primeiraVez : ACESSO_NEGADO.includes(status)) return SEM_RESPOSTA;
-      return guardarResultado(this.banco, corpo.chaveIdempotencia, { ok: false, erro: message });
+      return guardarResultado(this.banco, corpo.chaveIdempotencia, {
+        ok: false,
+        erro: comOndePagar(message),
+      });
     }
     const baixaId = texto(resposta.baixaId);
     const trocoCentavos = centavos(resposta.troco);
@@ -210,6 +213,9 @@ export class ServicoCrediario {
     }
   }
 }
+
+const comOndePagar = (erro: string) =>
+  SEM_ALCANCE.includes(erro) ? `${erro} O recebimento da caderneta é feito no escritório.` : erro;
 
 /** Some other page in between may answer, such as the log-in of a public network. */
 function lerResposta(resposta: unknown): Record<string, unknown> {
