@@ -8,7 +8,7 @@ import { modoBalcao } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Programa, useEstado, usePrograma } from '../programa/programa';
 import { useRecusaDoPainel } from '../programa/recusa-do-painel';
-import { tentar } from '../programa/tentar';
+import { lerPorTras, tentar } from '../programa/tentar';
 import { useUmaPorVez } from '../programa/uma-por-vez';
 import { OverlayClienteDaVenda } from './cliente-da-venda';
 import { ConsultaProdutos } from './consulta-produtos';
@@ -110,7 +110,11 @@ export function Crediario({ overlay }: { overlay: OverlayDoTipo<'crediario'> }) 
         p.avisarNaTela(texto, 'sucesso');
         void p.executar(soltarCliente);
       }}
-      onFechar={p.fecharOverlay}
+      onFechar={() => {
+        p.fecharOverlay();
+        // With what the customer may buy on credit by now.
+        lerPorTras(p.recarregarVenda);
+      }}
     />
   );
 }

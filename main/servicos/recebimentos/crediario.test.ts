@@ -4,6 +4,7 @@ import { esgotarTempo } from '../../../testes/apoio/tempo-limite';
 import { montarTerminal, type TerminalDeTeste } from '../../../testes/apoio/venda';
 import { iniciarRetaguarda, type Retaguarda } from '../../../testes/retaguarda';
 import type { Falha } from '../../../testes/retaguarda/servidor';
+import { clientePorId } from '../../dados/consultas';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { ServicoCrediario } from './crediario';
 
@@ -271,6 +272,55 @@ test.each([
   else acesso.urlRetaguarda = () => url;
   const erro = longe ? `${motivo} O recebimento da caderneta é feito no escritório.` : motivo;
   expect(await crediario.consultar('Ana')).toEqual({ erro });
+});
+
+const CONSULTA = 'GET /api/pdv/receber';
+const deve = () => clientePorId(t.banco, 'Ana')?.saldoDevedorCentavos;
+
+test('sells on credit to whoever has just paid, also in the middle of a sale', async () => {
+  t.forma('Prazo', 'PRAZO');
+  t.produto(1, 3000);
+  t.banco.exec(`update cliente set limite_credito_centavos = 6000, saldo_devedor_centavos = 450`);
+  const comprar = () => {
+    t.venda.vincularCliente('Ana');
+    t.venda.lancarEntrada('1');
+    return t.venda.adicionarPagamento({ finalizadoraId: 'Prazo', valorCentavos: 3000 });
+  };
+  // The office has this one already, among the titles.
+  expect(comprar()).toMatchObject({ ok: true });
+  expect(await t.venda.finalizar()).toMatchObject({ ok: true });
+  t.banco.exec(`update fila_envio set status = 'ENVIADO'`);
+  expect(comprar()).toMatchObject({ ok: false, erro: expect.stringContaining('R$ 25,50 insuficiente') });
+
+  expect(await crediario.receber({ ...recebimento, tituloIds: ['b'] })).toMatchObject({ ok: true });
+  expect(deve()).toBe(150);
+  expect(t.venda.adicionarPagamento({ finalizadoraId: 'Prazo', valorCentavos: 3000 })).toMatchObject({
+    ok: true,
+  });
+});
+
+test.each<[string, Falha]>([
+  ['of another customer', { recusar: { status: 200, corpo: { cliente: { id: 'Rui', saldoDevedor: 1 } } } }],
+  ['without a balance', { recusar: { status: 200, corpo: { cliente: { id: 'Ana', saldoDevedor: ' ' } } } }],
+  ['from a page of the network', { recusar: { status: 200, corpo: html } }],
+  ['that never comes', { perderResposta: true }],
+])('neither a payment nor the balance suffers from an answer %s', async (_, falha) => {
+  t.banco.exec(`update cliente set saldo_devedor_centavos = 9000`);
+  retaguarda.falhar({ ...falha, rota: CONSULTA });
+  expect(await crediario.receber(recebimento)).toMatchObject({ ok: true, trocoCentavos: 50 });
+  expect(deve()).toBe(9000);
+});
+
+test('keeps no balance that was asked for before the payment', async () => {
+  let responder = () => {};
+  const parada = new Promise<void>(r => (responder = r));
+  retaguarda.falhar({ rota: CONSULTA, vezes: 1, antesDeResponder: () => parada });
+  const antiga = crediario.consultar('Ana');
+  await vi.waitFor(() => expect(retaguarda.chamadas.at(-1)?.rota).toContain(CONSULTA));
+  await crediario.receber(recebimento);
+  responder();
+  await antiga;
+  expect(deve()).toBe(3300);
 });
 
 test('takes no page of a public network for the caderneta', async () => {

@@ -16,6 +16,7 @@ import type { ServicoCaixa } from '../caixa';
 import { formatarIdentificacaoCliente } from '../documentos/pagina/documento-dav';
 import type { AcessoRetaguarda } from '../ligacao-retaguarda/acesso';
 import { type ChamadaRetaguarda, ligarRetaguarda } from '../ligacao-retaguarda/chamada-retaguarda';
+import { gravarSaldo, saldosGravados, vendasAPrazoNaRetaguarda } from '../ligacao-retaguarda/saldo-devedor';
 import { ErroSemEfeito, SEM_ALCANCE } from '../ligacao-retaguarda/transporte';
 import {
   chavesPorContar,
@@ -28,6 +29,9 @@ import {
 } from './recebimento-enviado';
 
 const TEMPO_LIMITE_REDE_MS = 15_000;
+const TEMPO_LIMITE_SALDO_MS = 5_000;
+/** Asked again when another balance was written meanwhile. */
+const MAXIMO_DE_PERGUNTAS = 3;
 const ROTA = '/api/pdv/receber';
 const FORA_DA_GAVETA = 'O recebimento foi gravado na retaguarda, mas não entrou na gaveta deste caixa.';
 const SEM_RESPOSTA = {
@@ -64,16 +68,7 @@ export class ServicoCrediario {
     // What the customer paid already may still stand among the titles.
     if (!(await this.repetirDe(clienteId, this.retaguarda))) return { erro: SEM_RESPOSTA.erro };
     try {
-      const rota = `${ROTA}?clienteId=${encodeURIComponent(clienteId)}`;
-      const resposta = lerResposta(await this.retaguarda('GET', rota));
-      const cliente = comoRegistro(resposta.cliente);
-      return {
-        clienteId: texto(cliente.id) || clienteId,
-        nome: texto(cliente.nome) || 'Cliente',
-        documento: texto(cliente.documento) || null,
-        saldoDevedorCentavos: centavos(cliente.saldoDevedor),
-        titulos: Array.isArray(resposta.titulos) ? resposta.titulos.map(lerTitulo) : [],
-      };
+      return await this.lerCaderneta(clienteId, this.retaguarda);
     } catch (erro) {
       if (erro instanceof ErroTempoEsgotado) {
         return {
@@ -82,6 +77,44 @@ export class ServicoCrediario {
       }
       return { erro: comOndePagar((erro as Error).message) || 'Não foi possível consultar a caderneta.' };
     }
+  }
+
+  /**
+   * Keeps the balance as well: the catalogue brings it only after the open sale, and until then whoever has just paid
+   * could buy nothing on credit.
+   */
+  private async lerCaderneta(
+    clienteId: string,
+    retaguarda: ChamadaRetaguarda,
+    perguntas = 1,
+  ): Promise<CadernetaCliente> {
+    const antes = {
+      gravados: saldosGravados(this.banco),
+      vendas: vendasAPrazoNaRetaguarda(this.banco, clienteId),
+    };
+    const rota = `${ROTA}?clienteId=${encodeURIComponent(clienteId)}`;
+    const resposta = lerResposta(await retaguarda('GET', rota));
+    const cliente = comoRegistro(resposta.cliente);
+    const caderneta = {
+      clienteId: texto(cliente.id) || clienteId,
+      nome: texto(cliente.nome) || 'Cliente',
+      documento: texto(cliente.documento) || null,
+      saldoDevedorCentavos: centavos(cliente.saldoDevedor),
+      titulos: Array.isArray(resposta.titulos) ? resposta.titulos.map(lerTitulo) : [],
+    };
+    // Anything else would read as a customer who owes nothing.
+    const saldo = texto(cliente.saldoDevedor).trim();
+    const temSaldo = caderneta.clienteId === clienteId && saldo !== '' && Number.isFinite(Number(saldo));
+    const atual = !temSaldo || gravarSaldo(this.banco, clienteId, caderneta.saldoDevedorCentavos, antes);
+    return atual || perguntas === MAXIMO_DE_PERGUNTAS
+      ? caderneta
+      : this.lerCaderneta(clienteId, retaguarda, perguntas + 1);
+  }
+
+  /** After a payment. It never fails: the next catalogue brings the balance too. */
+  private async atualizarSaldo(clienteId: string): Promise<void> {
+    const retaguarda = ligarRetaguarda(this.acesso, TEMPO_LIMITE_SALDO_MS);
+    await esperarComTeto(this.lerCaderneta(clienteId, retaguarda), TEMPO_LIMITE_SALDO_MS);
   }
 
   /** Under a key that nobody answered yet the same receipt goes again, whatever the page sends with it. */
@@ -95,6 +128,8 @@ export class ServicoCrediario {
       const resposta = await this.enviar(enviado, this.retaguarda, anterior === null);
       this.abrirGaveta(enviado, resposta, anterior === null);
       const resultado = await this.porNaGaveta(enviado, resposta);
+      // The customer's next purchase may follow at once.
+      if (resultado.ok) await this.atualizarSaldo(enviado.corpo.clienteId);
       // The panel tells it.
       this.confirmarAviso(chave);
       return resultado;
@@ -126,6 +161,7 @@ export class ServicoCrediario {
   /** False while one of them has no answer. */
   private async repetirDe(clienteId: string | null, retaguarda: ChamadaRetaguarda): Promise<boolean> {
     let respondeu = true;
+    const saldos: Promise<void>[] = [];
     for (const chave of chavesSemResposta(this.banco, clienteId)) {
       const respondido = await this.vez.fazer(['repetir', chave], async () => {
         const enviado = lerEnviado(this.banco, chave);
@@ -135,10 +171,12 @@ export class ServicoCrediario {
         const resposta = respondeu ? await this.enviar(enviado, retaguarda) : SEM_RESPOSTA;
         const resultado = await this.porNaGaveta(enviado, resposta);
         this.avisar(avisoDe(enviado, resultado));
+        if (resultado.ok) saldos.push(this.atualizarSaldo(enviado.corpo.clienteId));
         return resultado.ok || !resultado.talvezFeito;
       });
       respondeu &&= respondido;
     }
+    await Promise.all(saldos);
     return respondeu;
   }
 

@@ -1,5 +1,6 @@
 import { type Banco, emTransacao } from '../../dados/conexao';
 import { comoRegistro } from '../../util/leitura';
+import { contarSaldosGravados, saldosGravados } from '../ligacao-retaguarda/saldo-devedor';
 import { aplicarDescida, type ContextoDescida } from './catalogo';
 import { temMais } from './catalogo/tem-mais';
 import { aplicarHistoricoRestaurado } from './pagina-historico';
@@ -11,9 +12,17 @@ type Resposta = Record<string, unknown>;
  * each record: it may throw, to give way, and nothing is written.
  */
 const TAREFAS = {
-  descida(banco: Banco, resposta: Resposta, contexto: ContextoDescida, ceder?: () => void) {
+  /** Null when it has to be asked for again: a customer may have paid since. */
+  descida(
+    banco: Banco,
+    resposta: Resposta,
+    { saldosAntes, ...contexto }: ContextoDescida & { saldosAntes: number },
+    ceder?: () => void,
+  ) {
+    if (saldosGravados(banco) !== saldosAntes) return null;
     const { lotes, cursores } = resposta;
     const resultado = aplicarDescida(banco, comoRegistro(lotes), comoRegistro(cursores), contexto, ceder);
+    if (resultado.porEntidade.some(({ entidade }) => entidade === 'cliente')) contarSaldosGravados(banco);
     return { ...resultado, temMais: temMais(resposta) };
   },
 

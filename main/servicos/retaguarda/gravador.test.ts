@@ -23,7 +23,7 @@ test('writes a large answer whole or not at all, from a thread of its own', asyn
       cursores: { produto: cursor },
       temMais: true,
     };
-    const contexto = { organizacaoId: 'org-1', agora: '' };
+    const contexto = { organizacaoId: 'org-1', agora: '', saldosAntes: 0 };
     return gravador.gravar('descida', Buffer.from(JSON.stringify(resposta)), contexto);
   };
   // With a statement under way this connection can write nothing: another one has to.
@@ -54,7 +54,11 @@ test('lets a sale be stored in the middle of a large answer, and then writes all
     nome: `Cliente ${i}`,
   }));
   const corpo = Buffer.from(JSON.stringify({ lotes: { cliente }, cursores: { cliente: 1 } }));
-  const gravacao = gravador.gravar('descida', corpo, { organizacaoId: 'org-1', agora: 'hoje' });
+  const gravacao = gravador.gravar('descida', corpo, {
+    organizacaoId: 'org-1',
+    agora: 'hoje',
+    saldosAntes: 0,
+  });
   const gravados = () => banco.prepare('SELECT count(*) FROM cliente').pluck().get();
 
   const tentar = banco.transaction(() => {});

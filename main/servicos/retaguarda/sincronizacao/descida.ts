@@ -1,11 +1,15 @@
 import { agoraIso } from '../../../util/identificadores';
+import {
+  contarNoSaldo,
+  saldosGravados,
+  vendasAPrazoNaRetaguarda,
+} from '../../ligacao-retaguarda/saldo-devedor';
 import { lerCursores, type ResultadoLoteEntidade } from '../catalogo';
 import { Gravador } from '../gravador';
 import { RESPOSTA_CORTADA } from '../gravador-tarefas';
 import { type NucleoSincronizacao, vigente } from './nucleo';
 import { postarSemLer } from './pedidos';
 import { registrarLog } from './status';
-import { contarNoSaldo, vendasAPrazoNaRetaguarda } from './vendas-a-prazo';
 
 const MAXIMO_RODADAS_DESCIDA = 100;
 
@@ -32,13 +36,15 @@ async function descerRodadas(nucleo: NucleoSincronizacao, geracao: number, grava
   let anteriores = JSON.stringify(lerCursores(banco));
   for (let rodada = 0; rodada < MAXIMO_RODADAS_DESCIDA; rodada++) {
     const corpo = { versaoContrato: 1, dispositivoId, organizacaoId, cursores: lerCursores(banco) };
+    const saldosAntes = saldosGravados(banco);
     const resposta = await postarSemLer(nucleo, '/api/pdv/sync/descida', corpo);
     if (!vigente(nucleo, geracao)) return aplicados;
-    const contexto = { organizacaoId, agora: agoraIso() };
+    const contexto = { organizacaoId, agora: agoraIso(), saldosAntes };
     const resultado = await gravador.gravar('descida', resposta, contexto).catch(cause => {
       const { message } = cause as Error;
       throw message === RESPOSTA_CORTADA ? cause : new ErroAplicacaoCatalogo(message, { cause });
     });
+    if (!resultado) continue;
     aplicados += resultado.aplicados;
     for (const lote of resultado.porEntidade) somar(porEntidade, lote);
     // Written while another cycle took over: what comes next is that one's.

@@ -5,6 +5,7 @@ import { iniciarRetaguarda, type Retaguarda } from '../../../../testes/retaguard
 import type { Falha } from '../../../../testes/retaguarda/servidor';
 import { clientePorId } from '../../../dados/consultas';
 import { ServicoFilaEnvio } from '../../ligacao-retaguarda/fila-envio';
+import { gravarSaldo, saldosGravados } from '../../ligacao-retaguarda/saldo-devedor';
 import { temMais } from '../catalogo/tem-mais';
 import { type OpcoesSincronizacao, ServicoSincronizacao } from '.';
 
@@ -124,6 +125,17 @@ test('counts a credit sale here until the balance that holds it has come', async
   catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 40_000 });
   await sync.sincronizarAgora();
   expect(deve()).toBe(40_000);
+
+  // Paid while a catalogue with the old balance was on its way.
+  catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 40_000, nome: 'Ana Lima' });
+  const { chegou, soltar } = segurar(DESCIDA);
+  const ciclo = sync.sincronizarAgora();
+  await chegou;
+  catalogo.mudar('cliente', { ...ana, saldoDevedorCentavos: 0, nome: 'Ana Lima' });
+  gravarSaldo(teste.banco, 'ana', 0, { gravados: saldosGravados(teste.banco), vendas: [] });
+  soltar();
+  expect(await ciclo).toMatchObject({ ok: true, dados: { recebidos: 1 } });
+  expect(clientePorId(teste.banco, 'ana')).toMatchObject({ nome: 'Ana Lima', saldoDevedorCentavos: 0 });
 
   // Sold for another company, which doesn't have it yet.
   teste.banco.exec('UPDATE venda SET sincronizada_em = NULL, historico_restaurado = 1');
