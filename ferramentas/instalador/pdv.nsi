@@ -35,7 +35,7 @@ VIAddVersionKey LegalCopyright ""
 !define MUI_WELCOMEFINISHPAGE_BITMAP "${FUNDO}"
 !define MUI_UNWELCOMEFINISHPAGE_BITMAP "${FUNDO}"
 !define MUI_WELCOMEPAGE_TITLE "Instalar o ${NOME}"
-!define MUI_WELCOMEPAGE_TEXT "Clique em Instalar. Em menos de um minuto o ícone estará na área de trabalho.$\r$\n$\r$\nSe ele já estiver aberto, será fechado; uma venda em andamento fica guardada como pedido."
+!define MUI_WELCOMEPAGE_TEXT "Clique em Instalar. Em menos de um minuto o ícone estará na área de trabalho.$\r$\n$\r$\nSe ele já estiver aberto, será fechado: grave antes o orçamento que estiver escrevendo. Uma venda em andamento fica guardada como pedido."
 !define MUI_FINISHPAGE_TITLE "Tudo pronto"
 !define MUI_FINISHPAGE_TEXT "O ${NOME} está instalado."
 !define MUI_FINISHPAGE_RUN
