@@ -155,7 +155,8 @@ export interface ApiPdv {
     vincularCliente(clienteId: string | null): Estado;
     definirCpfNaNota(cpf: string | null): Estado;
     adicionarPagamento(entrada: venda.EntradaPagamento): Estado;
-    removerPagamento(pagamentoId: string): Estado;
+    /** Null: the agreed payment that is only offered yet. */
+    removerPagamento(pagamentoId: string | null): Estado;
     finalizar(opcoes?: venda.OpcoesFinalizacao): Promise<Resposta<venda.ResultadoFinalizacao>>;
   };
   catalogo: {

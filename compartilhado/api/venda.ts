@@ -108,6 +108,8 @@ export interface EstadoVenda {
   origemPedidoNumero: number | null;
   formaPagamento: FormaPagamentoOrcamento | null;
   avisoFormaPagamento: string | null;
+  /** The customer took back an agreed payment: the others are offered no more. */
+  combinadoDesfeito: boolean;
 }
 
 export interface EntradaLancada {

@@ -12,9 +12,10 @@ interface Opcoes {
 /** A sale of R$ 187,43 that takes and gives back payments as the back end would. */
 export function vendaQueRecebe({ inicial = {}, finalizadoras = FINALIZADORAS, recusar }: Opcoes = {}) {
   let pagamentos = inicial.pagamentos ?? [];
+  let combinadoDesfeito = false;
   const estado = () => {
     const trocoCentavos = pagamentos.reduce((soma, { trocoCentavos: troco }) => soma + troco, 0);
-    return vendaCom(ITENS_DA_VENDA, { ...inicial, pagamentos, trocoCentavos });
+    return vendaCom(ITENS_DA_VENDA, { ...inicial, pagamentos, trocoCentavos, combinadoDesfeito });
   };
   const venda: Roteiro['venda'] = {
     estado: async () => estado(),
@@ -44,6 +45,7 @@ export function vendaQueRecebe({ inicial = {}, finalizadoras = FINALIZADORAS, re
     },
     async removerPagamento(id) {
       pagamentos = pagamentos.filter(outro => outro.id !== id);
+      combinadoDesfeito = true;
       return { ok: true, dados: estado() };
     },
   };

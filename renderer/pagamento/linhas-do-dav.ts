@@ -1,16 +1,15 @@
 import type { EstadoVenda, LinhaFormaOrcamento } from '../../compartilhado/api';
 
-/** The first agreed line that no payment covers yet; each payment covers one line at most. */
+/** The next agreed line, while the customer pays as agreed: each payment covers one line. */
 export function proximaLinhaDoDav(estado: EstadoVenda): LinhaFormaOrcamento | null {
-  if (estado.restanteCentavos <= 0) return null;
-  const livres = [...estado.pagamentos];
-  for (const linha of estado.formaPagamento?.pagamentos ?? []) {
-    const i = livres.findIndex(
-      ({ finalizadoraId, valorCentavos }) =>
-        finalizadoraId === linha.finalizadoraId && valorCentavos === linha.valorCentavos,
+  if (estado.restanteCentavos <= 0 || estado.combinadoDesfeito) return null;
+  const linhas = [...(estado.formaPagamento?.pagamentos ?? [])];
+  for (const { finalizadoraId, valorCentavos } of estado.pagamentos) {
+    const i = linhas.findIndex(
+      linha => linha.finalizadoraId === finalizadoraId && linha.valorCentavos === valorCentavos,
     );
-    if (i < 0) return linha;
-    livres.splice(i, 1);
+    if (i < 0) return null;
+    linhas.splice(i, 1);
   }
-  return null;
+  return linhas[0] ?? null;
 }

@@ -208,21 +208,69 @@ describe('panels over the screen', () => {
   });
 });
 
-test('offers the lines agreed on the quote one after the other', async () => {
+describe('the lines agreed on a quote', () => {
   const linha = (finalizadoraId: string, valorCentavos: number, parcelas = 1) => {
     const { nome, tipo } = FINALIZADORAS.find(({ id }) => id === finalizadoraId)!;
     return { finalizadoraId, nome, tipo, valorCentavos, parcelas };
   };
-  const pagamentos = [linha('debito', 5000), linha('debito', 5000), linha('credito', 8743, 3)];
-  const { adicionados } = await pagar(
-    vendaQueRecebe({ inicial: { formaPagamento: { ...linha('debito', 18_743), pagamentos } } }),
-  );
-  for (let i = 0; i < 3; i++) await tecla('F8');
-  expect(adicionados()).toMatchObject(
-    pagamentos.map(({ finalizadoraId, valorCentavos, parcelas }) => ({
-      finalizadoraId,
-      valorCentavos,
-      parcelas,
-    })),
-  );
+  const combinados = [linha('debito', 5000), linha('debito', 5000), linha('credito', 8743, 3)];
+  const doOrcamento = () =>
+    vendaQueRecebe({
+      inicial: { formaPagamento: { ...linha('debito', 18_743), pagamentos: combinados } },
+    });
+
+  test('are offered one after the other', async () => {
+    const { adicionados } = await pagar(doOrcamento());
+    for (let i = 0; i < 3; i++) await tecla('F8');
+    expect(adicionados()).toMatchObject(
+      combinados.map(({ finalizadoraId, valorCentavos, parcelas }) => ({
+        finalizadoraId,
+        valorCentavos,
+        parcelas,
+      })),
+    );
+  });
+
+  test.each([
+    ['one in the fields was dropped', ['F6'], '187,43'],
+    ['one was dropped, and the screen left', ['F6', 'Escape', 'Escape', 'F5'], '187,43'],
+    ['an entered one was taken out', ['F8', 'F8', 'F6', 'F6'], '137,43'],
+    ['another was entered', ['Escape', '1', 'Enter', '20', 'Enter'], '167,43'],
+    ['one was altered', ['F8', 'F5', '20', 'Enter'], '167,43'],
+  ])('are offered no more once %s: the next number is a form', async (_, passos, restante) => {
+    await pagar(doOrcamento());
+    for (const passo of passos) {
+      await (/^\d/.test(passo) ? digitar(passo) : tecla(passo));
+      await passar(1);
+    }
+    await pegarForma(3);
+    expect([
+      screen.getByText('Cartão crédito', { selector: '.pagamento-nome' }),
+      campo('Valor').value,
+    ]).toEqual([expect.anything(), restante]);
+  });
+
+  test('are taken out once at a second F6, and what is typed meanwhile is the next form', async () => {
+    let soltar = () => {};
+    const roteiro = doOrcamento();
+    const { de } = await pagar({
+      ...roteiro,
+      venda: {
+        ...roteiro.venda,
+        async removerPagamento(id) {
+          await new Promise<void>(r => (soltar = r));
+          return roteiro.venda!.removerPagamento!(id);
+        },
+      },
+    });
+    await tecla('F8');
+    for (const key of ['F6', 'F6', '3', 'Enter']) await tecla(key);
+    await act(async () => soltar());
+    await passar(100);
+    expect([de('venda.removerPagamento'), campo('Nº').value, campo('Valor').value]).toEqual([
+      [null],
+      '3',
+      '137,43',
+    ]);
+  });
 });

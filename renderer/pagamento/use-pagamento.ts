@@ -13,7 +13,7 @@ import { numeroInicial, useDigitacao, type VendaAPagar } from './use-digitacao';
 
 export interface PropsPagamento extends VendaAPagar {
   onAdicionar: (entrada: EntradaPagamento) => Resultado;
-  onRemover: (pagamentoId: string) => Promise<void>;
+  onRemover: (pagamentoId: string | null) => Promise<void>;
   onFinalizar: () => Promise<void>;
   onVoltar: () => void;
   onPedirCliente: () => void;
@@ -31,6 +31,10 @@ interface TrocoAberto {
   devidoCentavos: number;
   pagoCentavos: number;
 }
+
+/** A removal's own key, pressed twice, takes out one payment. */
+const semRemoverDeNovo = (teclas: KeyboardEvent[]) =>
+  teclas.filter(({ key }) => !['F5', 'F6', 'Delete'].includes(key));
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {
@@ -77,19 +81,23 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     }
   };
 
-  const remover = async (pagamentoId: string): Promise<boolean> => {
+  const remover = async (pagamentoId: string | null, depois: () => void) => {
     ocupado.current = true;
+    // The form that takes its place may be typed already.
+    const soltar = segurarTeclas();
+    let removido = false;
     try {
       await props.onRemover(pagamentoId);
       setMarcadoId(null);
       // It may speak of this very payment.
       setRecado(null);
-      return true;
+      depois();
+      removido = true;
     } catch (erro) {
       recusar(textoDaFalha(erro));
-      return false;
     } finally {
       ocupado.current = false;
+      soltar(removido ? semRemoverDeNovo : soCodigosLidos);
     }
   };
 
@@ -137,7 +145,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     });
   }, [pagamentos]);
 
-  // The agreed lines of an order are confirmed one after the other.
+  // While they are kept to, the agreed lines of an order are confirmed one after the other.
   const linhaDoDav = proximaLinhaDoDav(estado);
   const chaveDaLinha = linhaDoDav && JSON.stringify([pagamentos.map(({ id }) => id), linhaDoDav]);
   useLayoutEffect(() => {
@@ -228,7 +236,19 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     pagamentos.findLast(({ cobrancaPixId }) => !cobrancaPixId) ??
     pagamentos.at(-1);
 
-  const alterar = async () => {
+  /** An agreed line in the fields goes first, unless its QR code shows or another payment is marked. */
+  const excluir = () => {
+    const semQr = digitacao.cobrancaCentavos === null;
+    const oferecida = linhaDoDav !== null && forma?.id === linhaDoDav.finalizadoraId;
+    const pagamento = semQr && oferecida && marcadoId === null ? null : doMarcado();
+    if (pagamento === undefined) return recusar('Nenhuma forma lançada para excluir.');
+    return remover(pagamento?.id ?? null, () => {
+      // What the customer pays with instead is typed next: not as the amount of a form in hand.
+      if (semQr && estado.formaPagamento?.pagamentos) largar();
+    });
+  };
+
+  const alterar = () => {
     const pagamento = doMarcado();
     if (!pagamento) return recusar('Nenhuma forma lançada para alterar.');
     if (pagamento.cobrancaPixId) {
@@ -236,7 +256,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     }
     const daForma = finalizadoras.find(({ id }) => id === pagamento.finalizadoraId);
     if (!daForma) return recusar('A forma desta parcela não está mais no caixa. Exclua com F6.');
-    if (await remover(pagamento.id)) escolher(daForma, pagamento.valorCentavos, pagamento.parcelas);
+    return remover(pagamento.id, () => escolher(daForma, pagamento.valorCentavos, pagamento.parcelas));
   };
 
   const voltar = () => {
@@ -265,11 +285,7 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     confirmar: seLivre(confirmar),
     confirmarComF8: seLivre(confirmarComF8),
     alterar: seLivre(alterar),
-    excluir: seLivre(() => {
-      const pagamento = doMarcado();
-      if (!pagamento) return recusar('Nenhuma forma lançada para excluir.');
-      return remover(pagamento.id);
-    }),
+    excluir: seLivre(excluir),
     voltar: seLivre(voltar),
     pedirCliente: seLivre(props.onPedirCliente),
     finalizar: seLivre(() => {

@@ -138,6 +138,7 @@ export const ESTADO_VENDA_VAZIO: EstadoVenda = {
   origemPedidoNumero: null,
   formaPagamento: null,
   avisoFormaPagamento: null,
+  combinadoDesfeito: false,
 };
 
 export const ESTADO_FISCAL_VAZIO: EstadoFiscal = {

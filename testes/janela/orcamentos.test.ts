@@ -159,3 +159,26 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   const vendas = banco.prepare('SELECT total_centavos FROM venda ORDER BY numero_local').pluck().all();
   expect(vendas).toEqual([5580, 2 * 559 + 469]);
 });
+
+test('books a quote with the form that the customer changed to', async () => {
+  const { apertar, digitar, ver, venda, pedidos, banco } = await abrirLista();
+  const dinheiro = banco.prepare("SELECT id FROM finalizadora WHERE tipo = 'DINHEIRO'").pluck().get();
+  venda.lancarEntrada(`2*${ACUCAR}`);
+  venda.escolherFormaOrcamento([{ finalizadoraId: dinheiro as string, valorCentavos: 938 }]);
+  await pedidos.gravarDav({ apelido: 'Wagner', observacao: '' });
+  await apertar('F8');
+  await digitar('wagner');
+  await ver('Exibindo 1 de 1 registro');
+  await apertar('F5');
+  await ver('Confirmar venda');
+
+  const trocado = apertar('F6', '2', 'Enter', 'Enter');
+  pararPor(800);
+  await trocado;
+  await expect.poll(() => venda.estado().pagamentos).toMatchObject([{ tipo: 'CARTAO_DEBITO' }]);
+  await ver('Confirmar venda');
+  await apertar('Enter');
+  await ver('concluída');
+  const pagos = banco.prepare('SELECT tipo, valor_centavos FROM venda_pagamento').raw().all();
+  expect(pagos).toEqual([['CARTAO_DEBITO', 938]]);
+});

@@ -61,6 +61,7 @@ export function lerEstado(nucleo: NucleoVenda): EstadoVenda {
     origemPedidoNumero: venda.origemPedidoNumero,
     formaPagamento: venda.formaPagamento,
     avisoFormaPagamento: venda.avisoFormaPagamento ?? null,
+    combinadoDesfeito: venda.origemPedidoId !== null && venda.origemPedidoId === nucleo.desfeitoNoPedido,
   };
 }
 

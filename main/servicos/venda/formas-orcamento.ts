@@ -108,7 +108,8 @@ export function acimaDoMaximo({ nome, maximoParcelas }: Finalizadora, parcelas: 
     : null;
 }
 
-export function trocarFormaOrcamento({ venda }: NucleoVenda, nova: FormaPagamentoOrcamento): void {
+export function trocarFormaOrcamento(nucleo: NucleoVenda, nova: FormaPagamentoOrcamento): void {
+  const { venda } = nucleo;
   const atual = venda.formaPagamento;
   const previstas = new Set(atual?.pagamentos?.map(linha => linha.finalizadoraId));
   const mudou =
@@ -120,6 +121,7 @@ export function trocarFormaOrcamento({ venda }: NucleoVenda, nova: FormaPagament
       !(mudou && tipo === 'PRAZO' && finalizadoraId === atual.finalizadoraId),
   );
   venda.formaPagamento = nova;
+  nucleo.desfeitoNoPedido = null;
   venda.avisoFormaPagamento = null;
 }
 

@@ -71,6 +71,8 @@ export interface GanchosVenda {
 export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao'>>, GanchosVenda {
   liberacao: LiberacoesDaVenda | null;
   venda: VendaEmAndamento;
+  /** The order whose customer took back an agreed payment, also once it was given back, until another comes. */
+  desfeitoNoPedido: string | null;
   /** The counter's answer to the repeated-product question, for the next entry only. */
   decisaoProdutoRepetido: 'SOMAR' | 'NOVA' | null;
   /** The entry that the repeated-product question interrupted: its release for a typed weight is spent already. */
@@ -97,6 +99,7 @@ export function criarNucleo(dependencias: DependenciasVenda): NucleoVenda {
     aoDescartarVenda: null,
     imprimirDavDoPedido: null,
     venda: vendaVazia(),
+    desfeitoNoPedido: null,
     decisaoProdutoRepetido: null,
     pesoLiberado: null,
     alvoPrecoBalcao: null,

@@ -120,10 +120,13 @@ function lerCartao(
   return { ok: true, dados };
 }
 
-export function removerPagamento(nucleo: NucleoVenda, pagamentoId: string): Resposta<EstadoVenda> {
+export function removerPagamento(nucleo: NucleoVenda, pagamentoId: string | null): Resposta<EstadoVenda> {
   const { venda } = nucleo;
   const restantes = venda.pagamentos.filter(pagamento => pagamento.id !== pagamentoId);
-  if (restantes.length === venda.pagamentos.length) return recusar('Pagamento não encontrado');
+  if (pagamentoId !== null && restantes.length === venda.pagamentos.length) {
+    return recusar('Pagamento não encontrado');
+  }
   venda.pagamentos = restantes;
+  nucleo.desfeitoNoPedido = venda.origemPedidoId;
   return comEstado(nucleo);
 }

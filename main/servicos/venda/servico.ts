@@ -73,6 +73,7 @@ export class ServicoVenda {
   }
 
   substituirEstado(venda: VendaEmAndamento): void {
+    if (venda.origemPedidoId !== this.nucleo.desfeitoNoPedido) this.nucleo.desfeitoNoPedido = null;
     this.nucleo.venda = venda;
     conciliarFormaOrcamento(this.nucleo);
   }
@@ -173,7 +174,7 @@ export class ServicoVenda {
     return this.alterar(venda => adicionarPagamento(venda, entrada));
   }
 
-  removerPagamento(pagamentoId: string) {
+  removerPagamento(pagamentoId: string | null) {
     return this.alterar(venda => removerPagamento(venda, pagamentoId));
   }
 

@@ -8,7 +8,7 @@ import { guardarPixPagos } from './pix-pagos';
 
 interface OperacoesDaVenda {
   adicionarPagamentoNaTela(entrada: EntradaPagamento): Resultado;
-  removerPagamentoNaTela(pagamentoId: string): Promise<void>;
+  removerPagamentoNaTela(pagamentoId: string | null): Promise<void>;
   concluirVenda(): Promise<void>;
   finalizarVenda(opcoes?: OpcoesFinalizacao): Promise<void>;
   voltarDaFinalizacao(): Promise<void>;

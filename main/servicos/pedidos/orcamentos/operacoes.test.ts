@@ -253,6 +253,22 @@ test('turns a quote into a sale on the register that keeps them, and gives it ba
   expect(await t.pedidos.cancelarOrcamento(vencido)).toMatchObject({ ok: true });
 });
 
+test('remembers that a customer pays otherwise than agreed, until another quote is pulled', async () => {
+  const [id, outro] = [await gravar(), await gravar()];
+  const desfeitoAoPuxar = async (pedidoId: string) => {
+    await t.pedidos.devolverOrcamento();
+    await t.pedidos.converterEmVenda(pedidoId);
+    return t.venda.estado().combinadoDesfeito;
+  };
+  expect(await desfeitoAoPuxar(id)).toBe(false);
+  expect(t.venda.removerPagamento(null)).toMatchObject({ dados: { combinadoDesfeito: true } });
+  expect([await desfeitoAoPuxar(id), await desfeitoAoPuxar(outro), await desfeitoAoPuxar(id)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
 test('leaves a changed quote with its salesperson, whoever was chosen for one that was given up', async () => {
   t.banco.exec(`INSERT INTO usuario_operador (id, organizacao_id, nome, codigo_operador, pin_hash, atualizado_em)
     VALUES ('rita', '', 'Rita', 7, '', '')`);
