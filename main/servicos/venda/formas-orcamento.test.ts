@@ -28,6 +28,9 @@ const escolher = (linhas: [string, number, Partial<EntradaFormaOrcamento>?][], l
   );
 const pagamentos = () => t.venda.estado().pagamentos;
 
+const TROCAR_A_FORMA =
+  'Troque a forma de pagamento do orçamento (F7 na lista de orçamentos) e grave de novo.';
+
 describe('a grid of lines', () => {
   test.each<[Parameters<typeof escolher>[0], string]>([
     [[], 'Lance de 1 a 99 formas de pagamento.'],
@@ -93,9 +96,20 @@ describe('a grid of lines', () => {
     t.banco.exec(`update finalizadora set ativa = 0 where id = 'PIX'`);
     expect(t.venda.aplicarPagamentosOrcamento()).toEqual({
       ok: false,
-      erro: 'Finalizadora não encontrada',
+      erro: `Finalizadora não encontrada. ${TROCAR_A_FORMA}`,
     });
     expect(pagamentos()).toEqual([]);
+  });
+
+  test('says how a customer who was blocked since can still pay', () => {
+    t.venda.vincularCliente('Ana');
+    t.venda.alterarQuantidade(itemId, 1000);
+    escolher([['Crediário', 40_000]]);
+    t.banco.exec(`update cliente set crediario_bloqueado = 1 where id = 'Ana'`);
+    expect(t.venda.aplicarPagamentosOrcamento()).toEqual({
+      ok: false,
+      erro: `Ana está bloqueado para crediário. ${TROCAR_A_FORMA}`,
+    });
   });
 
   test('asks once for the whole debt, however it came to pass the limit', async () => {

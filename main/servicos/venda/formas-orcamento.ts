@@ -5,6 +5,7 @@ import type {
   EstadoVenda,
   Finalizadora,
   FormaPagamentoOrcamento,
+  Recusa,
   Resposta,
 } from '../../../compartilhado/api';
 import { ehCartao } from '../../../compartilhado/cartoes';
@@ -146,13 +147,22 @@ export function aplicarPagamentosOrcamento(nucleo: NucleoVenda): Resposta<Estado
       const primeiroVencimento = venceu ? null : linha.primeiroVencimento;
       const entrada = { finalizadoraId, valorCentavos, parcelas, primeiroVencimento };
       const resposta = adicionarPagamento(nucleo, entrada, linha);
-      if (!resposta.ok) return resposta;
+      if (!resposta.ok) return comSaida(resposta);
     }
     aplicados = true;
   } finally {
     if (!aplicados) venda.pagamentos = antes;
   }
   return comEstado(nucleo);
+}
+
+/** Form or customer have changed since the quote was saved. A supervisor can only release the limit. */
+function comSaida(recusa: Recusa): Recusa {
+  if (recusa.liberacao) return recusa;
+  const motivo = recusa.erro.replace(/\.$/, '');
+  return recusar(
+    `${motivo}. Troque a forma de pagamento do orçamento (F7 na lista de orçamentos) e grave de novo.`,
+  );
 }
 
 function precisaDoOperador(forma: Finalizadora): boolean {
