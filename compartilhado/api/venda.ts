@@ -108,7 +108,7 @@ export interface EstadoVenda {
   origemPedidoNumero: number | null;
   formaPagamento: FormaPagamentoOrcamento | null;
   avisoFormaPagamento: string | null;
-  /** The customer took back an agreed payment: the others are offered no more. */
+  /** The customer pays otherwise than agreed: what was agreed is offered no more. */
   combinadoDesfeito: boolean;
 }
 

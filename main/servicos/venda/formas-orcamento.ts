@@ -131,7 +131,8 @@ export function aplicarPagamentosOrcamento(nucleo: NucleoVenda): Resposta<Estado
   const estado = lerEstado(nucleo);
   const { venda } = nucleo;
   const linhas = venda.formaPagamento?.pagamentos ?? [];
-  if (linhas.length === 0) return { ok: true, dados: estado };
+  // Entered again, they would pay for whoever has chosen otherwise.
+  if (linhas.length === 0 || estado.combinadoDesfeito) return { ok: true, dados: estado };
   if (somar(linhas.map(linha => linha.valorCentavos)) !== estado.totalCentavos) {
     return recusar('O total do DAV mudou. Confira as formas de pagamento no balcão.');
   }

@@ -71,7 +71,7 @@ export interface GanchosVenda {
 export interface NucleoVenda extends Required<Omit<DependenciasVenda, 'liberacao'>>, GanchosVenda {
   liberacao: LiberacoesDaVenda | null;
   venda: VendaEmAndamento;
-  /** The order whose customer took back an agreed payment, also once it was given back, until another comes. */
+  /** The order whose customer pays otherwise than agreed, also once it was given back, until another comes. */
   desfeitoNoPedido: string | null;
   /** The counter's answer to the repeated-product question, for the next entry only. */
   decisaoProdutoRepetido: 'SOMAR' | 'NOVA' | null;

@@ -253,20 +253,30 @@ test('turns a quote into a sale on the register that keeps them, and gives it ba
   expect(await t.pedidos.cancelarOrcamento(vencido)).toMatchObject({ ok: true });
 });
 
-test('remembers that a customer pays otherwise than agreed, until another quote is pulled', async () => {
-  const [id, outro] = [await gravar(), await gravar()];
-  const desfeitoAoPuxar = async (pedidoId: string) => {
-    await t.pedidos.devolverOrcamento();
-    await t.pedidos.converterEmVenda(pedidoId);
-    return t.venda.estado().combinadoDesfeito;
+test.each([
+  ['took back a payment', () => t.venda.removerPagamento(t.venda.estado().pagamentos[0]!.id)],
+  ['refused one that was only offered', () => t.venda.removerPagamento(null)],
+])('enters nothing agreed for a customer who %s, until another quote is pulled', async (_, mudar) => {
+  t.forma('crédito', 'CARTAO_CREDITO', { exige_nsu: 1 });
+  const combinar = async () => {
+    const pedidoId = await gravar('2*1');
+    await t.pedidos.editarOrcamento(pedidoId);
+    t.venda.escolherFormaOrcamento([
+      { finalizadoraId: 'dinheiro', valorCentavos: 1500 },
+      { finalizadoraId: 'crédito', valorCentavos: 500 },
+    ]);
+    await t.pedidos.gravarDav({ apelido: '', observacao: '' });
+    return pedidoId;
   };
-  expect(await desfeitoAoPuxar(id)).toBe(false);
-  expect(t.venda.removerPagamento(null)).toMatchObject({ dados: { combinadoDesfeito: true } });
-  expect([await desfeitoAoPuxar(id), await desfeitoAoPuxar(outro), await desfeitoAoPuxar(id)]).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  const [id, outro] = [await combinar(), await combinar()];
+  const pagosAoPuxar = async (pedidoId: string) => {
+    await t.pedidos.devolverOrcamento();
+    expect(await t.pedidos.converterEmVenda(pedidoId)).toMatchObject({ ok: true });
+    return t.venda.estado().pagamentos.length;
+  };
+  expect(await pagosAoPuxar(id)).toBe(1);
+  expect(mudar()).toMatchObject({ dados: { combinadoDesfeito: true } });
+  expect([await pagosAoPuxar(id), await pagosAoPuxar(outro), await pagosAoPuxar(id)]).toEqual([0, 1, 1]);
 });
 
 test('leaves a changed quote with its salesperson, whoever was chosen for one that was given up', async () => {
