@@ -6,7 +6,7 @@ import { CAIXA_ABERTO, ITENS_DA_VENDA, OPERADORA, vendaCom } from '../apoio/dado
 import { criarPdvFalso, IDENTIDADE, type Roteiro } from '../apoio/pdv-falso';
 import type { EstadoDaTela } from '../programa/estado';
 import { criarPrograma } from './criar-programa';
-import { teclaEhDoCampo } from './teclado';
+import { calarNavegador, teclaEhDoCampo } from './teclado';
 
 describe('keys that stay with the field', () => {
   test.each<[html: string, tecla: string, doCampo: boolean]>([
@@ -24,6 +24,44 @@ describe('keys that stay with the field', () => {
     document.body.innerHTML = html;
     const target = document.querySelector('input, button');
     expect(teclaEhDoCampo({ key, target })).toBe(doCampo);
+  });
+});
+
+describe('the second press of a double click', () => {
+  /** How many presses got through to `i`, or to what stands there alone. */
+  function clicar(html: string, detalhes = [1, 2], entre = () => {}): number {
+    document.body.innerHTML = html;
+    const soltar = calarNavegador();
+    const ouvidos: Event[] = [];
+    document.body.onclick = evento => ouvidos.push(evento);
+    const alvo = document.querySelector('i') ?? document.body.firstElementChild!;
+    for (const detail of detalhes) {
+      for (const tipo of ['mousedown', 'click']) {
+        alvo.dispatchEvent(new MouseEvent(tipo, { detail, bubbles: true, cancelable: true }));
+      }
+      entre();
+    }
+    soltar();
+    return ouvidos.length;
+  }
+
+  test.each([
+    ['<button>Próxima</button>', 2],
+    ['<p class="pagamento"><input></p>', 2],
+    ['<input aria-haspopup="grid">', 2],
+    ['<nav class="regua"><button><i>Cancelar item</i></button></nav>', 1],
+    ['<p class="pagamento"><button><i>Excluir</i></button></p>', 1],
+    ['<button aria-haspopup="menu">Mais ações</button>', 1],
+  ])('on %s leaves %i', (html, ficam) => {
+    expect(clicar(html)).toBe(ficam);
+  });
+
+  test('does nothing on what has come up meanwhile, unlike a press of its own or of a key', () => {
+    const trocar = () => {
+      document.querySelector('button')!.textContent = 'Abrir caixa';
+    };
+    const vezes = [2, 1, 0].map(detalhe => clicar('<button>Enter</button>', [1, detalhe], trocar));
+    expect(vezes).toEqual([1, 2, 2]);
   });
 });
 

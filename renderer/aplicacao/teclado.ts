@@ -92,6 +92,33 @@ export function GerenciadorTeclado(): null {
   return null;
 }
 
+const DO_CLIQUE = ['mousedown', 'click', 'dblclick'] as const;
+
+/** Here a second press would take out one more, go one step too far, or close the menu again. */
+const SO_UMA_VEZ = ':is(.regua, .pagamento, .dav, .troco) button, .movimento-sinal, button[aria-haspopup]';
+
+/**
+ * Many people click everything twice. The second press counts only on what the first one was for: what has come up
+ * in its place was not read by anybody yet.
+ */
+function criarCliqueUnico(): (evento: MouseEvent) => void {
+  let primeiro: [alvo: Element, texto: string | null] | null = null;
+  return evento => {
+    const clicado = evento.target as Element;
+    // A press on a tick box's words is followed by one on the box.
+    const alvo = clicado.closest('button, label.marcar') ?? clicado;
+    if (evento.detail < 2) {
+      if (evento.type === 'mousedown') primeiro = [alvo, alvo.textContent];
+      return;
+    }
+    // The page may draw another button with the element of the one before.
+    const mesmo = alvo === primeiro?.[0] && alvo.textContent === primeiro[1];
+    if (mesmo && !alvo.matches(SO_UMA_VEZ)) return;
+    evento.preventDefault();
+    evento.stopImmediatePropagation();
+  };
+}
+
 const DO_TEXTO = ['A', 'C', 'V', 'X', 'Y', 'Z'];
 
 /** The browser's own ways would reload, print or zoom the page, or leave the keys without a field. */
@@ -113,10 +140,13 @@ export function calarNavegador(): () => void {
   const naoAmpliar = (evento: WheelEvent) => {
     if (evento.ctrlKey) evento.preventDefault();
   };
+  const cliqueUnico = criarCliqueUnico();
+  for (const tipo of DO_CLIQUE) window.addEventListener(tipo, cliqueUnico, true);
   window.addEventListener('keydown', calar);
   window.addEventListener('wheel', naoAmpliar, { passive: false });
   window.addEventListener('mousedown', segurarFoco);
   return () => {
+    for (const tipo of DO_CLIQUE) window.removeEventListener(tipo, cliqueUnico, true);
     window.removeEventListener('keydown', calar);
     window.removeEventListener('wheel', naoAmpliar);
     window.removeEventListener('mousedown', segurarFoco);
