@@ -17,13 +17,17 @@ afterEach(() => {
 const tecla = async (...teclas: string[]) => {
   for (const key of teclas) await act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
 };
-/** "=50" types into the focused field, anything else is a key. */
+/** "=50" types into the focused field, "Confirmar" is clicked, anything else is a key. */
 const fazer = async (passos: string) => {
   for (const passo of passos.split(' ')) {
     if (passo.startsWith('=')) {
       await act(
         async () => void fireEvent.change(document.activeElement!, { target: { value: passo.slice(1) } }),
       );
+    } else if (passo === 'Confirmar') {
+      const botao = screen.getByRole('button', { name: /^Confirmar/ });
+      botao.focus();
+      await act(async () => botao.click());
     } else if (passo === 'Enter' && document.activeElement instanceof HTMLButtonElement) {
       await act(async () => (document.activeElement as HTMLButtonElement).click());
     } else await tecla(passo);
@@ -94,7 +98,7 @@ describe('payment forms', () => {
       'Confira as parcelas, o prazo e o intervalo da forma selecionada.',
       'Parcelas',
     ],
-    ['Enter =60 Enter F10', 'Complete as formas de pagamento até zerar o restante.', 'Nº'],
+    ['Enter =60 Enter Confirmar', 'Complete as formas de pagamento até zerar o restante.', 'Nº'],
     ['Enter F10', 'Adicione o valor da forma selecionada antes de confirmar.', 'Valor'],
   ])('say what is missing after %s', async (passos, aviso, campo) => {
     const onEscolher = abrir();

@@ -183,7 +183,8 @@ export function useFormasDoDav(props: PropsFormasDoDav) {
         return focar('valor');
       }
       if (linhas.length === 0 || restanteCentavos !== 0) {
-        return setErro('Complete as formas de pagamento até zerar o restante.');
+        setErro('Complete as formas de pagamento até zerar o restante.');
+        return focar('numero');
       }
       emConferencia.current = true;
       setErro(null);
