@@ -273,7 +273,7 @@ function FaixaDoCaixa({ operadorNome, numeroCaixa, caixaAbertoEm, onSair }: Prop
         <strong>CAIXA{numeroCaixa !== null && ` ${String(numeroCaixa).padStart(2, '0')}`}</strong>
         {caixaAbertoEm && ` aberto às ${dataHoraCurta(caixaAbertoEm).slice(-5)}`}
       </span>
-      <span>
+      <span title={operadorNome}>
         Usuário: <strong>{operadorNome}</strong>
       </span>
       <span>
