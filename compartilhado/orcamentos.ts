@@ -136,6 +136,20 @@ export function orcamentoCasaBusca(orcamento: Orcamento, busca: string): boolean
   return [orcamento.clienteNome, orcamento.apelido].some(nome => semAcento(nome ?? '').includes(procurado));
 }
 
+/** Up to ten digits name one quote; more are a customer's document. Null: something else is looked for. */
+export function numeroProcurado(busca: string): number | null {
+  const digitos = apenasDigitos(busca);
+  const ehNumero = digitos !== '' && digitos.length <= 10 && /^[0-9.\-/\s]+$/.test(busca);
+  return ehNumero ? Number(digitos) : null;
+}
+
+/** Older history may have brought several of one number: the open one is meant, when there is just one. */
+export function orcamentoDoNumero(orcamentos: readonly Orcamento[], numero: number): Orcamento | undefined {
+  const doNumero = orcamentos.filter(orcamento => orcamento.numero === numero);
+  const abertos = doNumero.filter(({ situacao }) => situacao === 'ABERTO');
+  return abertos.length > 1 ? undefined : (abertos[0] ?? doNumero[0]);
+}
+
 const GRUPOS: readonly GrupoSituacao[] = ['situacao', 'entrega', 'nota'];
 
 function casaSituacoes(orcamento: Orcamento, situacoes: readonly string[]): boolean {

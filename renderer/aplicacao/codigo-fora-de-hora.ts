@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { numeroDoCodigoDoPedido } from '../../compartilhado/pedido-codigo';
 import { escrever, estaNaFrente, useTeclas, useTriagemDeTeclas } from '../kit';
 import { enterNoMeioDoCodigo, lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
-import type { EstadoDaTela } from '../programa/estado';
+import { type EstadoDaTela, listaOrcamentosVisivel } from '../programa/estado';
 import { type Programa, usePrograma } from '../programa/programa';
 
 /** Searches and documents are scanned into their fields; amounts, passwords, buttons and short fields get no codes. */
@@ -37,12 +37,15 @@ const TEXTO_DA_VENDA: Record<string, 'entrada' | 'quantidade'> = {
 /** What each field held before a digit of the code could reach it, and where the digits went. */
 interface Caminho {
   venda: Pick<EstadoDaTela, 'entrada' | 'quantidade'>;
+  /** Digits typed into the search let go of the chosen quote. */
+  escolherDeNovo: (() => void) | undefined;
   antes: Map<CampoDeTexto, string>;
   tocados: Set<EventTarget | null>;
 }
 
-const comecarCaminho = ({ entrada, quantidade }: EstadoDaTela): Caminho => ({
+const comecarCaminho = ({ entrada, quantidade, listaDeOrcamentos }: EstadoDaTela): Caminho => ({
   venda: { entrada, quantidade },
+  escolherDeNovo: listaDeOrcamentos?.guardarEscolha(),
   antes: new Map(),
   tocados: new Set(),
 });
@@ -59,7 +62,7 @@ function seguir({ antes, tocados }: Caminho, alvo: EventTarget | null): void {
 const temInteiro = (alvo: EventTarget | null, codigo: string) =>
   ehCampo(alvo) && alvo.value.replace(/\D/g, '').includes(codigo);
 
-function devolver(p: Programa, { venda, antes, tocados }: Caminho): void {
+function devolver(p: Programa, { venda, escolherDeNovo, antes, tocados }: Caminho): void {
   for (const campo of tocados) {
     if (!ehCampo(campo)) continue;
     const daVenda = TEXTO_DA_VENDA[campo.id];
@@ -67,6 +70,7 @@ function devolver(p: Programa, { venda, antes, tocados }: Caminho): void {
     if (campo.isConnected) escrever(campo, valor);
     else if (daVenda) p.mudar({ [daVenda]: valor });
   }
+  escolherDeNovo?.();
 }
 
 /**
@@ -87,11 +91,13 @@ export function CodigoForaDeHora(): null {
       seguir(caminho.current, target);
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
-      if ((temInteiro(target, codigo) && recebeCodigo(target, codigo)) || ehDaLista(p.ler(), codigo))
-        return false;
+      const [foco] = caminho.current.tocados;
+      // The quotes list takes digits pressed anywhere for its search: a code was not meant for it.
+      const foiParaOCampo = foco === target || !listaOrcamentosVisivel(p.ler());
+      const temLugar = foiParaOCampo && temInteiro(target, codigo) && recebeCodigo(target, codigo);
+      if (temLugar || ehDaLista(p.ler(), codigo)) return false;
       devolver(p, caminho.current);
       if (ehCampo(target)) target.select();
-      const [foco] = caminho.current.tocados;
       if (foco !== target && foco instanceof HTMLElement && estaNaFrente(foco)) foco.focus();
       // Once the seller is chosen its field only shows the name, and may have the focus for a moment more.
       const noVendedor = foco instanceof HTMLInputElement && foco.id === 'vendedor-balcao' && !foco.readOnly;

@@ -179,7 +179,7 @@ describe('copy of the document', () => {
     expect([entrada?.value, document.activeElement]).toEqual(['7', entrada]);
   });
 
-  test('leaves no digit behind where there is no sale below', async () => {
+  test('takes a digit for the search where the quotes are below, and leaves none behind', async () => {
     const rede = await criarPdvFalso().pdv.redeLoja.ler();
     await abrir({
       hardware,
@@ -188,8 +188,8 @@ describe('copy of the document', () => {
     });
     await tecla('F11', { ctrlKey: true });
     await tecla('7');
-    expect(screen.getByRole('dialog')).toBeTruthy();
-    await tecla('Escape');
+    expect(screen.queryByRole('dialog')).toBeNull();
+    expect(screen.getByLabelText<HTMLInputElement>('Buscar')).toMatchObject({ value: '7' });
     await tecla('F2');
     expect(document.querySelector<HTMLInputElement>('#entrada-venda')?.value).toBe('');
   });

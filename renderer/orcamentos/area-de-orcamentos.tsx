@@ -1,8 +1,9 @@
 import { useMemo } from 'react';
 import type { Orcamento } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
+import type { ListaDeOrcamentos } from '../programa/estado';
 import { useEstado, usePrograma } from '../programa/programa';
-import { type ListaDeOrcamentos, TelaOrcamentos } from './tela-orcamentos';
+import { TelaOrcamentos } from './tela-orcamentos';
 
 /** The quotes list with what it shows and what its quotes can be asked for. */
 export function AreaDeOrcamentos() {

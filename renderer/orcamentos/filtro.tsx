@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import type { ContagensOrcamentos } from '../../compartilhado/api';
 import { Botao, Campo, CampoData, Tecla } from '../kit';
 import { FiltroSituacao } from './filtro-situacao';
@@ -7,9 +7,12 @@ import './filtro.css';
 
 interface PropsFiltro {
   campoDeBusca: Ref<HTMLInputElement>;
+  /** As the button does; `depois` runs once the list is there. */
+  confirmar: Ref<(depois: () => void) => void>;
   aplicado: FiltroDaLista;
   contagens: ContagensOrcamentos | undefined;
-  onFiltrar: (filtro: FiltroDaLista) => void;
+  onDigitarBusca: () => void;
+  onFiltrar: (filtro: FiltroDaLista, depois?: () => void) => void;
   onSituacoesAbertas: (abertas: boolean) => void;
 }
 
@@ -19,8 +22,10 @@ export function FiltroDeOrcamentos(props: PropsFiltro) {
   const [busca, setBusca] = useState(aplicado.busca);
   const [dataInicial, setDataInicial] = useState(aplicado.dataInicial);
   const [dataFinal, setDataFinal] = useState(aplicado.dataFinal);
-  const filtrar = (situacoes = aplicado.situacoes) => onFiltrar({ busca, dataInicial, dataFinal, situacoes });
+  const filtrar = (situacoes = aplicado.situacoes, depois?: () => void) =>
+    onFiltrar({ busca, dataInicial, dataFinal, situacoes }, depois);
   const enviar = () => filtrar();
+  useImperativeHandle(props.confirmar, () => depois => filtrar(undefined, depois));
   return (
     <div className="orcamentos-filtro">
       <div className="orcamentos-busca">
@@ -30,7 +35,10 @@ export function FiltroDeOrcamentos(props: PropsFiltro) {
           medida="denso"
           placeholder="Digite o número do orçamento, nome do cliente ou CPF/CNPJ"
           valor={busca}
-          aoMudar={setBusca}
+          aoMudar={texto => {
+            setBusca(texto);
+            props.onDigitarBusca();
+          }}
           aoEnter={enviar}
         />
         <Tecla>F8</Tecla>
@@ -54,7 +62,7 @@ export function FiltroDeOrcamentos(props: PropsFiltro) {
       <FiltroSituacao
         situacoes={aplicado.situacoes}
         contagens={props.contagens}
-        onAplicar={filtrar}
+        onAplicar={situacoes => filtrar(situacoes)}
         onAberto={props.onSituacoesAbertas}
       />
       <Botao onClick={enviar}>Filtrar</Botao>

@@ -2,9 +2,9 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { FiltroOrcamentos, Orcamento } from '../../compartilhado/api';
-import { abrirPagina, clicar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, clicar, digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
-import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
+import { comOrcamentos, ORCAMENTOS, orcamento } from '../apoio/orcamentos';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { lugarDasSituacoes, resumoDasSituacoes } from './filtro-situacao';
 import { topoDoMenu } from './menu-da-linha';
@@ -131,10 +131,61 @@ describe('list', () => {
     expect(feitas('balcao.converter')).toEqual([]);
     await act(async () => responder());
     if (chega) return await expect.poll(() => feitas('balcao.converter')).toEqual([[procurado.id]]);
-    // The list has its keys back.
-    await tecla('F6');
+    // The list has its keys back, and no quote is taken for the one that was looked for.
+    for (const key of ['ArrowDown', 'F6']) await tecla(key);
     expect(await screen.findByRole('dialog')).toBeTruthy();
     expect(feitas('balcao.converter')).toEqual([]);
+  });
+
+  const procurar = async (texto: string) => {
+    await tecla('F8');
+    await digitar(texto);
+  };
+  const teclar = async (...teclas: string[]) => {
+    for (const key of teclas) await tecla(key);
+  };
+  test.each<[string, () => Promise<unknown>, string | undefined]>([
+    ['a number in other customers’ documents', () => procurar('123'), undefined],
+    ['a number with leading zeros', () => procurar('0000001285'), '1285'],
+    ['a name', () => procurar('maria'), '1285'],
+    ['a whole document', () => procurar('12345678909'), '1285'],
+    ['a search that was emptied', () => procurar('maria').then(() => procurar('')), undefined],
+    ['a row chosen since', () => procurar('1285').then(() => teclar('ArrowDown')), '1287'],
+    [
+      'a row chosen after the search, confirmed again',
+      () => procurar('123').then(() => teclar('Enter', 'ArrowDown', 'ArrowDown', 'Enter')),
+      '1285',
+    ],
+    [
+      'the same number typed again',
+      () =>
+        procurar('1285')
+          .then(() => teclar('Enter'))
+          .then(() => procurar('12'))
+          .then(() => procurar('1285')),
+      '1285',
+    ],
+  ])('F5 charges the quote that is meant by %s, or none', async (_, procurado, numero) => {
+    const feitas = await abrir(ORCAMENTOS, {
+      converter: async () => ({ ok: false, erro: 'O caixa não respondeu.' }),
+    });
+    await procurado();
+    await teclar('F5');
+    await act(() => vi.waitFor(() => expect(aviso()).toMatch(/Nenhum orçamento|não respondeu/)));
+    expect(feitas('balcao.converter')).toEqual(numero ? [[`orcamento-${numero}`]] : []);
+  });
+
+  test('chooses no other quote when the chosen one leaves the list', async () => {
+    const orcamentos = [...ORCAMENTOS];
+    await abrir(orcamentos);
+    await tecla('ArrowDown');
+    const reler = () => act(async () => void window.dispatchEvent(new Event('focus')));
+    orcamentos.unshift(orcamento({ id: 'novo', numero: 1288 }));
+    await reler();
+    expect(selecionado()).toBe('001286');
+    orcamentos.splice(2, 1);
+    await reler();
+    expect(selecionado()).toBeUndefined();
   });
 
   test('applies typed text and dates together with the situations', async () => {

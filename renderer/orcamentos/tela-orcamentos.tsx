@@ -9,9 +9,19 @@ import {
 } from 'react';
 import type { DetalheOrcamento, Finalizadora, Orcamento } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
-import { acoesDoOrcamento } from '../../compartilhado/orcamentos';
+import { acoesDoOrcamento, numeroProcurado } from '../../compartilhado/orcamentos';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import { Aviso, type AvisoNaTela, Botao, Icone, segurarTeclas, type TipoAviso, useTeclas } from '../kit';
+import {
+  Aviso,
+  type AvisoNaTela,
+  Botao,
+  escrever,
+  Icone,
+  segurarTeclas,
+  type TipoAviso,
+  useTeclas,
+} from '../kit';
+import type { ListaDeOrcamentos } from '../programa/estado';
 import { usePrograma } from '../programa/programa';
 import { Relogio } from '../sistema/relogio';
 import { DetalheDoOrcamento } from './detalhe';
@@ -26,10 +36,6 @@ import { type FiltroDaLista, type Lista, useLista } from './use-lista';
 import './orcamentos.css';
 
 const SALTO_PAGINA_ORCAMENTOS = 10;
-
-export interface ListaDeOrcamentos {
-  executar(acao: AcaoAtalho): void;
-}
 
 type ComOrcamento = (orcamento: Orcamento) => void;
 
@@ -69,7 +75,7 @@ interface Menu {
 }
 
 /** The function of the last redraw behind one that never changes. */
-function useEstavel<A extends unknown[]>(funcao: (...argumentos: A) => void): (...argumentos: A) => void {
+function useEstavel<A extends unknown[], R>(funcao: (...argumentos: A) => R): (...argumentos: A) => R {
   const atual = useRef(funcao);
   useLayoutEffect(() => {
     atual.current = funcao;
@@ -88,6 +94,7 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
   const [menu, setMenu] = useState<Menu | null>(null);
   const [situacoesAbertas, setSituacoesAbertas] = useState(false);
   const campoDeBusca = useRef<HTMLInputElement>(null);
+  const confirmarBusca = useRef<(depois: () => void) => void>(null);
   const fecharMenu = () => setMenu(null);
 
   const aberto = painel !== null;
@@ -96,11 +103,14 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     return () => onEntregaAberta(false);
   }, [aberto, onEntregaAberta]);
 
-  const comSelecionado = (agir: ComOrcamento) => {
-    if (!selecionado) return onAviso('Nenhum orçamento selecionado. Use as setas ou clique na linha.');
+  const comSelecionado = useEstavel((agir: ComOrcamento) => {
+    if (lista.escolha === 'BUSCA_POR_CONFIRMAR' && campoDeBusca.current!.value.trim() !== '') {
+      return confirmarBusca.current!(() => comSelecionado(agir));
+    }
+    if (!selecionado) return onAviso(semSelecionado(lista));
     fecharMenu();
     agir(selecionado);
-  };
+  });
   const acoes: Partial<Record<AcaoAtalho, () => void>> = {
     'novo-orcamento': props.onNovo,
     'imprimir-orcamento': () => comSelecionado(props.onImprimir),
@@ -119,7 +129,6 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
   const executar = useEstavel((acao: AcaoAtalho) => {
     if (!painel) acoes[acao]?.();
   });
-  useImperativeHandle(props.ref, () => ({ executar }), [executar]);
 
   const abrirMenu = (orcamento: Orcamento, botao: Element, peloTeclado = false) => {
     selecionar(orcamento.id);
@@ -143,13 +152,36 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     return true;
   }, !aberto);
 
-  const filtrar = (filtro: FiltroDaLista) => {
+  const digitarNaBusca = useEstavel((digito: string) => {
+    const campo = campoDeBusca.current!;
+    fecharMenu();
+    campo.focus();
+    // A search that was applied is over: this begins the next one.
+    escrever(campo, digito, campo.value === lista.filtro.busca ? 0 : campo.value.length);
+  });
+  const guardarEscolha = useEstavel(() => {
+    const { escolha, escolher } = lista;
+    return () => escolher(escolha);
+  });
+  useImperativeHandle(props.ref, () => ({ executar, digitarNaBusca, guardarEscolha }), [
+    executar,
+    digitarNaBusca,
+    guardarEscolha,
+  ]);
+  useTeclas(({ key, target, ctrlKey, altKey }) => {
+    const noCampo = target instanceof HTMLElement && target.matches('input, textarea');
+    if (noCampo || ctrlKey || altKey || !/^[0-9]$/.test(key)) return false;
+    digitarNaBusca(key);
+    return true;
+  }, !aberto);
+
+  const filtrar = (filtro: FiltroDaLista, depois?: () => void) => {
     const { dataInicial, dataFinal } = filtro;
     if (dataInicial && dataFinal && dataInicial > dataFinal) {
       return onAviso('A data inicial está depois da data final.', 'erro');
     }
     fecharMenu();
-    lista.filtrar(filtro);
+    lista.filtrar(filtro, depois);
   };
 
   const entradas = (orcamento: Orcamento) =>
@@ -174,8 +206,10 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
         <FaixaDoCaixa {...props} />
         <FiltroDeOrcamentos
           campoDeBusca={campoDeBusca}
+          confirmar={confirmarBusca}
           aplicado={lista.filtro}
           contagens={pagina?.contagens}
+          onDigitarBusca={() => lista.escolher('BUSCA_POR_CONFIRMAR')}
           onFiltrar={filtrar}
           onSituacoesAbertas={setSituacoesAbertas}
         />
@@ -238,6 +272,13 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
 function proximaAcao({ pagina, selecionado }: Lista): AcaoAtalho | null {
   if (pagina?.itens.length === 0) return 'novo-orcamento';
   return selecionado && acoesDoOrcamento(selecionado).enviarAoCaixa ? 'converter-orcamento' : null;
+}
+
+function semSelecionado({ escolha, filtro }: Lista): string {
+  const numero = escolha === 'PELA_BUSCA' ? numeroProcurado(filtro.busca) : null;
+  return numero === null
+    ? 'Nenhum orçamento selecionado. Use as setas ou clique na linha.'
+    : `Nenhum orçamento escolhido pelo número ${numero}. Confira o número e as datas, ou clique na linha.`;
 }
 
 /** The panels work on the quote as it is now, not as the list last showed it. */

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { FiltroOrcamentos, Orcamento, PaginaOrcamentos } from '../../compartilhado/api';
+import { numeroProcurado, orcamentoDoNumero } from '../../compartilhado/orcamentos';
 import { diaLocal } from '../../compartilhado/prazo-fixo';
 import { segurarTeclas } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
@@ -20,6 +21,18 @@ const filtroDeHoje = (): FiltroDaLista => {
   return { busca: '', dataInicial: hojeIso, dataFinal: hojeIso, situacoes: [] };
 };
 
+/**
+ * The quote that the keys are for: the one shown as chosen, which stays so for as long as it is listed. Typing into the
+ * search lets go of it, and only what a search finds is chosen unasked.
+ */
+export type Escolha = { id: string | null } | 'PELA_BUSCA' | 'BUSCA_POR_CONFIRMAR';
+
+/** A number means just its own quote: others are listed for their customers' documents. */
+function achado({ itens }: PaginaOrcamentos, busca: string): Orcamento | undefined {
+  const numero = numeroProcurado(busca);
+  return numero === null ? itens[0] : orcamentoDoNumero(itens, numero);
+}
+
 const visivel = () => document.visibilityState === 'visible';
 
 /**
@@ -30,11 +43,13 @@ export function useLista(versao: number) {
   const { pdv, executar } = usePrograma();
   const [pedida, pedir] = useState(() => ({ ...filtroDeHoje(), porPagina: PASSO_LISTA_ORCAMENTOS }));
   const [lida, setLida] = useState<{ pagina: PaginaOrcamentos; pedida: FiltroDaLista } | null>(null);
-  const [selecionadoId, selecionar] = useState<string | null>(null);
+  const [escolha, escolher] = useState<Escolha>('PELA_BUSCA');
   const grade = useRef<HTMLDivElement>(null);
   const geracao = useRef(0);
   /** The last row when an arrow key asked for the one after it. */
   const avancarDepoisDe = useRef<string | null>(null);
+  /** What a key asked of the quote that is being looked for. */
+  const aoAchar = useRef<(() => void) | null>(null);
 
   const soltarTeclas = useRef<ReturnType<typeof segurarTeclas>>(() => {});
   /** What follows is for a row still on its way: until it is drawn, another customer's quote is the chosen one. */
@@ -53,19 +68,26 @@ export function useLista(versao: number) {
       const seguinte = ultima < 0 ? undefined : pagina.itens[ultima + 1];
       avancarDepoisDe.current = null;
       setLida({ pagina, pedida });
-      selecionar(anterior => {
-        if (seguinte) return seguinte.id;
-        return pagina.itens.some(({ id }) => id === anterior) ? anterior : (pagina.itens[0]?.id ?? null);
-      });
+      escolher(anterior =>
+        anterior === 'PELA_BUSCA' ? (achado(pagina, pedida.busca) ?? anterior) : (seguinte ?? anterior),
+      );
     } catch (erro) {
-      if (esta === geracao.current) soltarTeclas.current(soCodigosLidos);
+      if (esta === geracao.current) {
+        aoAchar.current = null;
+        escolher(anterior => (anterior === 'PELA_BUSCA' ? 'BUSCA_POR_CONFIRMAR' : anterior));
+        soltarTeclas.current(soCodigosLidos);
+      }
       throw erro;
     }
   }, [pdv, pedida]);
   // Each new version is a change of some quote.
   useEffect(() => void executar(carregar), [executar, carregar, versao]);
   useEffect(() => {
-    if (lida?.pedida === pedida) soltarTeclas.current();
+    if (lida?.pedida !== pedida) return;
+    const agir = aoAchar.current;
+    aoAchar.current = null;
+    agir?.();
+    soltarTeclas.current();
   }, [lida, pedida]);
   useEffect(
     () => () => {
@@ -121,7 +143,11 @@ export function useLista(versao: number) {
   };
   useEffect(crescerNoFim, [pagina]);
 
-  const posicao = itens.findIndex(({ id }) => id === selecionadoId);
+  const posicao = typeof escolha === 'string' ? -1 : itens.findIndex(({ id }) => id === escolha.id);
+  const selecionar = (id: string) => {
+    aoAchar.current = null;
+    escolher({ id });
+  };
   return {
     filtro: pedida,
     pagina,
@@ -129,10 +155,17 @@ export function useLista(versao: number) {
     grade,
     selecionado: itens[posicao] as Orcamento | undefined,
     selecionar,
+    escolha,
+    escolher,
     crescerNoFim,
     recarregar: () => executar(carregar),
-    filtrar(novo: FiltroDaLista) {
+    filtrar(novo: FiltroDaLista, depois?: () => void) {
       segurarAteLer();
+      // What was asked before knows nothing of this search.
+      geracao.current++;
+      avancarDepoisDe.current = null;
+      aoAchar.current = depois ?? null;
+      if (escolha === 'BUSCA_POR_CONFIRMAR' || novo.busca !== pedida.busca) escolher('PELA_BUSCA');
       pedir({ ...novo, porPagina: PASSO_LISTA_ORCAMENTOS });
       grade.current!.scrollTop = 0;
     },

@@ -48,6 +48,13 @@ export interface PixPago {
   entrada: EntradaPagamento;
 }
 
+export interface ListaDeOrcamentos {
+  executar(acao: AcaoAtalho): void;
+  digitarNaBusca(digito: string): void;
+  /** The answered function has the same quote chosen again, whatever was typed since. */
+  guardarEscolha(): () => void;
+}
+
 /** Everything the screens show. What the back end answered is replaced whole, never merged. */
 export interface EstadoDaTela {
   identidadeAtual: EstadoIdentidade | null;
@@ -110,7 +117,7 @@ export interface EstadoDaTela {
   trocandoDeLoja: boolean;
   entregaAberta: boolean;
   /** The quotes list puts itself here while it is drawn, to get its keys. */
-  listaDeOrcamentos: { executar(acao: AcaoAtalho): void } | null;
+  listaDeOrcamentos: ListaDeOrcamentos | null;
   /** Each increment reloads the list of quotes. */
   versaoOrcamentos: number;
   davsEsperando: PedidoListado[];

@@ -66,13 +66,19 @@ export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) 
     p.fecharOverlay();
     p.mudarEntrada(p.ler().entrada + digito);
   };
+  /** Or says the number of a quote. */
+  const buscarOrcamento = (digito: string) => {
+    p.fecharOverlay();
+    p.ler().listaDeOrcamentos?.digitarNaBusca(digito);
+  };
   const estado = p.ler();
   const naVenda = telaAtual(estado) === 'venda' && !modoBalcao(estado) && !listaOrcamentosVisivel(estado);
+  const naLista = telaAtual(estado) === 'venda' && listaOrcamentosVisivel(estado);
   return (
     <CopiaDocumento
       titulo={overlay.titulo}
       conteudo={overlay.conteudo}
-      onDigito={naVenda ? comecarVenda : undefined}
+      onDigito={naVenda ? comecarVenda : naLista ? buscarOrcamento : undefined}
       onFechar={p.fecharOverlay}
     />
   );

@@ -83,6 +83,61 @@ test("keeps one customer's goods out of the other's quote, without waiting for t
   ]);
 });
 
+/** Lourdes' quote gets the number 112, and Antônio, who came after her, a CNPJ that holds it; 113 is of yesterday. */
+async function abrirListaComNumeros() {
+  const programa = await abrirLista();
+  const { banco, venda, pedidos, pagina, apertar, ver } = programa;
+  venda.lancarEntrada(ACUCAR);
+  await pedidos.gravarDav({ apelido: 'De ontem', observacao: '' });
+  banco.exec(`UPDATE pedido_salvo SET numero = 112 WHERE apelido = 'Dona Lourdes';
+    UPDATE pedido_salvo SET cliente_documento = '11211300000181' WHERE apelido = 'Seu Antônio';
+    UPDATE pedido_salvo SET numero = 113, criado_em = datetime(criado_em, '-1 day') WHERE apelido = 'De ontem'`);
+  await pagina.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await ver('11.211.300/0001-81');
+  const naVenda = () => venda.estado().origemPedidoNumero;
+  const devolver = async () => {
+    await apertar('Escape');
+    await expect.poll(naVenda).toBe(null);
+    await pagina.waitForSelector('.orcamentos');
+  };
+  return { ...programa, naVenda, devolver };
+}
+
+test('charges the quote whose number was typed, or none', async () => {
+  const { apertar, digitar, bipar, ver, naVenda, devolver, pagina } = await abrirListaComNumeros();
+  await apertar('F8');
+  await digitar('112');
+  await apertar('F5');
+  await expect.poll(naVenda).toBe(112);
+  await devolver();
+
+  // Beside the search, and not confirmed.
+  await ver('Seu Antônio');
+  await pagina.click('.orcamentos-grade .cliente');
+  await pagina.keyboard.type('112');
+  await apertar('F5', 'F5');
+  await expect.poll(naVenda).toBe(112);
+  await devolver();
+
+  await ver('Seu Antônio');
+  await pagina.keyboard.type('113');
+  await apertar('F5');
+  await ver('Nenhum orçamento escolhido pelo número 113');
+  await apertar('F7', 'F6');
+  expect([naVenda(), await pagina.$('[role="dialog"]')]).toEqual([null, null]);
+  await apertar('ArrowDown', 'F5');
+  await expect.poll(naVenda).toBe(2);
+  await devolver();
+
+  // A product scanned here enters nothing, and leaves the chosen row.
+  await ver('Seu Antônio');
+  await apertar('ArrowDown');
+  await bipar(LEITE);
+  await ver('não entrou na venda');
+  await apertar('F5');
+  await expect.poll(naVenda).toBe(112);
+});
+
 test('goes on with the quote that was being written when the window went', async () => {
   const { apertar, digitar, bipar, ver, venda, pagina } = await abrirLista();
   await apertar('F2');

@@ -135,6 +135,17 @@ test('counts a quote by the day of its sale once it is sold, and by the day it w
   expect(await listar({ ...hoje, situacoes: ['FATURADO', 'ABERTO'] })).toMatchObject({ contagens, total: 0 });
 });
 
+test('lists the quote of a typed number before newer ones whose customers have it in their document', async () => {
+  orcamento({ numero: 112, criado_em: `${HOJE}T08:00:00.000Z` });
+  for (let vez = 0; vez < 3; vez++) orcamento({ cliente_documento: '11.211.300/0001-81' });
+  const { itens, total } = await listar({ busca: '0112', porPagina: 2 });
+  expect([itens[0]?.numero, total]).toEqual([112, 1]);
+  expect(await listar({ busca: '112', porPagina: 2 })).toMatchObject({
+    itens: [{ numero: 112 }, {}],
+    total: 4,
+  });
+});
+
 test('finds, orders and cuts into pages any drawn list as the rules of the filter say', async () => {
   const sortear = sortearNoTeste();
   const um = <T>(opcoes: readonly T[]) => opcoes[sortear(opcoes.length)]!;

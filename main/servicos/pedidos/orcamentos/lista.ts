@@ -1,5 +1,6 @@
 import type { ContagensOrcamentos, FiltroOrcamentos, PaginaOrcamentos } from '../../../../compartilhado/api';
-import { POR_PAGINA_PADRAO } from '../../../../compartilhado/orcamentos';
+import { numeroProcurado, POR_PAGINA_PADRAO } from '../../../../compartilhado/orcamentos';
+import { texto } from '../../../util/leitura';
 import { CONDICAO_DA_OPCAO, condicaoDaBusca, condicoesDoFiltro, porFaturamento } from './condicoes';
 import { lerOrcamentos, parametrosDaSituacao, type QuemLe, VENDIDO_EM } from './linhas';
 
@@ -60,11 +61,15 @@ export function listarOrcamentos(nucleo: QuemLe, filtro: FiltroOrcamentos): Pagi
   const porPagina = Number.isSafeInteger(pedido) && pedido! > 0 ? pedido! : POR_PAGINA_PADRAO;
   const paginas = Math.max(1, Math.ceil(total / porPagina));
   const pagina = Math.min(Math.max(1, Math.floor(filtro.pagina) || 1), paginas);
+  const numero = numeroProcurado(texto(filtro.busca));
+  // The quote of a typed number comes first: hundreds of newer ones may hold it in their customers' documents.
+  const doNumero = numero === null ? '' : 'p.numero = @numero DESC,';
   const ids = consultar<{ id: string }>(
     'p.id',
     condicoes,
-    `ORDER BY ${daVenda ? FATURADO_EM : 'p.criado_em'} DESC, p.numero DESC LIMIT @porPagina OFFSET @pular`,
-    { porPagina, pular: (pagina - 1) * porPagina },
+    `ORDER BY ${doNumero} ${daVenda ? FATURADO_EM : 'p.criado_em'} DESC, p.numero DESC
+     LIMIT @porPagina OFFSET @pular`,
+    { porPagina, pular: (pagina - 1) * porPagina, numero },
   ).map(({ id }) => id);
   return {
     contagens: {
