@@ -4,6 +4,7 @@ import { escrever, estaNaFrente, useTeclas, useTriagemDeTeclas } from '../kit';
 import { enterNoMeioDoCodigo, lerCodigo, MENOR_CODIGO_DE_BARRAS } from '../programa/codigo-lido';
 import { type EstadoDaTela, listaOrcamentosVisivel } from '../programa/estado';
 import { type Programa, usePrograma } from '../programa/programa';
+import { abreOrcamentoLido } from './operacoes/codigo-lido';
 
 /** Searches and documents are scanned into their fields; amounts, passwords, buttons and short fields get no codes. */
 const recebeCodigo = (alvo: EventTarget | null, { length }: string) =>
@@ -92,8 +93,9 @@ export function CodigoForaDeHora(): null {
       if (key !== 'Enter' || codigo.length < MENOR_CODIGO_DE_BARRAS || !p.ler().sessaoDoOperador)
         return false;
       const [foco] = caminho.current.tocados;
-      // The quotes list takes digits pressed anywhere for its search: a code was not meant for it.
-      const foiParaOCampo = foco === target || !listaOrcamentosVisivel(p.ler());
+      // The quotes list takes digits pressed anywhere for its search, which a code is not meant for.
+      const foiParaOCampo =
+        !abreOrcamentoLido(p.ler(), codigo) && (foco === target || !listaOrcamentosVisivel(p.ler()));
       const temLugar = foiParaOCampo && temInteiro(target, codigo) && recebeCodigo(target, codigo);
       if (temLugar || ehDaLista(p.ler(), codigo)) return false;
       devolver(p, caminho.current);

@@ -1,5 +1,6 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
+import { orcamentoDoNumero } from '../../compartilhado/orcamentos';
 import { segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
@@ -11,6 +12,8 @@ import { voltaALista } from '../venda/operacoes/venda';
 interface OperacoesDosOrcamentos {
   novoOrcamentoNaTela(): void;
   converterOrcamento(orcamento: Orcamento): Promise<void>;
+  /** The same for the quote whose receipt was scanned, of whatever day. */
+  converterOrcamentoLido(numero: number): Promise<void>;
   pedirCancelamentoOrcamento(orcamento: Orcamento): void;
   editarOrcamentoNaTela(orcamento: Orcamento): Promise<void>;
   visualizarOrcamentoA4(orcamento: Orcamento): Promise<void>;
@@ -57,33 +60,55 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
     }
   };
 
+  const converter = (achar: () => Promise<Orcamento | null>) =>
+    trocarDeTela('converter-orcamento', async () => {
+      if (!temCaixaAberto('converter um orçamento em venda')) return false;
+      const orcamento = await achar();
+      if (!orcamento) return false;
+      const { id, numero } = orcamento;
+      const resposta = await p.pdv.balcao.converter(id);
+      recarregarLista();
+      if (!resposta.ok) {
+        p.tratarRecusa(resposta, () => p.converterOrcamento(orcamento));
+        return false;
+      }
+      await p.recarregarVenda();
+      p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
+      const { avisoFormaPagamento, formaPagamento } = resposta.dados;
+      const orientacao =
+        avisoFormaPagamento ??
+        (formaPagamento?.pagamentos
+          ? 'confira as formas combinadas no balcão.'
+          : 'escolha a forma de pagamento.');
+      p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
+      return true;
+    });
+
+  const acharPeloNumero = async (numero: number): Promise<Orcamento | null> => {
+    // F5 after a refusal must not charge the quote that was chosen before.
+    p.ler().listaDeOrcamentos?.largarEscolha();
+    const { itens } = await p.pdv.balcao.orcamentos({ busca: String(numero), situacao: 'TODAS', pagina: 1 });
+    const orcamento = orcamentoDoNumero(itens, numero);
+    const motivo = {
+      FATURADO: 'já virou venda. Para vender de novo, o balcão monta outro.',
+      CANCELADO: 'foi cancelado. Para vender, o balcão monta outro.',
+      NO_CAIXA: 'está aberto num caixa agora. Termine ou devolva lá o pagamento dele.',
+      ABERTO: null,
+      NENHUM: 'não encontrado. Confira o papel com o balcão, ou procure pelo nome do cliente.',
+    }[orcamento?.situacao ?? 'NENHUM'];
+    if (orcamento && !motivo) return orcamento;
+    p.avisarNaTela(`Orçamento ${numero} ${motivo}`, 'alerta');
+    return null;
+  };
+
   return {
     novoOrcamentoNaTela() {
       if (!temCaixaAberto('montar um orçamento')) return;
       p.mudar({ ...SEM_ORCAMENTO, subtelaCaixaBalcao: 'orcamento' });
     },
 
-    converterOrcamento: orcamento =>
-      trocarDeTela('converter-orcamento', async () => {
-        const { id, numero } = orcamento;
-        if (!temCaixaAberto('converter um orçamento em venda')) return false;
-        const resposta = await p.pdv.balcao.converter(id);
-        recarregarLista();
-        if (!resposta.ok) {
-          p.tratarRecusa(resposta, () => p.converterOrcamento(orcamento));
-          return false;
-        }
-        await p.recarregarVenda();
-        p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
-        const { avisoFormaPagamento, formaPagamento } = resposta.dados;
-        const orientacao =
-          avisoFormaPagamento ??
-          (formaPagamento?.pagamentos
-            ? 'confira as formas combinadas no balcão.'
-            : 'escolha a forma de pagamento.');
-        p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
-        return true;
-      }),
+    converterOrcamento: orcamento => converter(async () => orcamento),
+    converterOrcamentoLido: numero => converter(() => acharPeloNumero(numero)),
 
     pedirCancelamentoOrcamento(orcamento) {
       const { numero, situacao } = orcamento;

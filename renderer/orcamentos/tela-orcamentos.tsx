@@ -163,10 +163,12 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     const { escolha, escolher } = lista;
     return () => escolher(escolha);
   });
-  useImperativeHandle(props.ref, () => ({ executar, digitarNaBusca, guardarEscolha }), [
+  const largarEscolha = useEstavel(() => lista.escolher({ id: null }));
+  useImperativeHandle(props.ref, () => ({ executar, digitarNaBusca, guardarEscolha, largarEscolha }), [
     executar,
     digitarNaBusca,
     guardarEscolha,
+    largarEscolha,
   ]);
   useTeclas(({ key, target, ctrlKey, altKey }) => {
     const noCampo = target instanceof HTMLElement && target.matches('input, textarea');

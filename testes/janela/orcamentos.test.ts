@@ -138,6 +138,41 @@ test('charges the quote whose number was typed, or none', async () => {
   await expect.poll(naVenda).toBe(112);
 });
 
+test('opens the payment of a quote whose receipt is scanned on the list, wherever the cursor stands', async () => {
+  const { apertar, digitar, bipar, ver, naVenda, devolver, pagina } = await abrirListaComNumeros();
+  const [DE_HOJE, DE_ONTEM] = ['9900000000112', '9900000000113'];
+  const busca = () => pagina.$eval('.orcamentos-busca input', campo => (campo as HTMLInputElement).value);
+  for (const lugar of [['F8'], ['F8', 'Tab'], ['F8', 'Tab', 'Tab', 'Tab'], []]) {
+    await ver('Seu Antônio');
+    await apertar(...lugar);
+    await bipar(DE_ONTEM, DE_ONTEM);
+    await expect.poll(naVenda).toBe(113);
+    await ver('Formas de pagamento');
+    await bipar(DE_ONTEM);
+    expect(await pagina.evaluate(() => document.body.textContent)).not.toMatch(/não entrou|não abriu/);
+    await devolver();
+  }
+
+  await bipar('9900000000999');
+  await ver('Orçamento 999 não encontrado');
+  expect([naVenda(), await busca()]).toEqual([null, '']);
+
+  // What follows is for the payment; the next customer's paper lies under the last one's receipt.
+  const pago = Promise.all([bipar(DE_HOJE), digitar('1')]);
+  pararPor(800);
+  await pago;
+  await digitar('60');
+  await ver('Finalização da venda');
+  await apertar('Enter');
+  await ver('concluída');
+  await bipar(DE_ONTEM);
+  await expect.poll(naVenda).toBe(113);
+  await ver('Formas de pagamento');
+  await devolver();
+  await bipar(DE_HOJE);
+  await ver('Orçamento 112 já virou venda');
+});
+
 test('goes on with the quote that was being written when the window went', async () => {
   const { apertar, digitar, bipar, ver, venda, pagina } = await abrirLista();
   await apertar('F2');
@@ -169,6 +204,8 @@ test('finds, delivers, sells and exchanges the goods of a quote once, however of
   await pagina.keyboard.type('Wilson');
   await bipar(LEITE);
   await ver('não entrou na venda');
+  await bipar('9900000000002');
+  await ver('Orçamento 2 não abriu');
   await apertar('Tab', 'Tab', 'ArrowRight', 'Tab');
   const salva = apertar('Enter', 'Enter');
   pararPor(800);

@@ -1,3 +1,4 @@
+import { numeroDoCodigoDoPedido } from '../../../compartilhado/pedido-codigo';
 import { caixaBalcao, type EstadoDaTela, listaOrcamentosVisivel, telaAtual } from '../../programa/estado';
 import type { Programa } from '../../programa/programa';
 import { codigoDeFora } from '../../venda/operacoes/entrada';
@@ -12,8 +13,23 @@ declare module '../../programa/programa' {
 }
 
 /** Panels that hold nothing typed: the next product puts them away. */
-const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos'];
+const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos', 'orcamento-a4'];
 const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
+
+/** The quote of a scanned receipt, on the list that opens its payment or in a payment. */
+function orcamentoLido(estado: EstadoDaTela, codigo: string): number | null {
+  const noLugar = listaOrcamentosVisivel(estado) || telaAtual(estado) === 'finalizacao';
+  return caixaBalcao(estado) && noLugar ? numeroDoCodigoDoPedido(codigo) : null;
+}
+
+/** On the list, unless something open there would be lost. */
+export function abreOrcamentoLido(estado: EstadoDaTela, codigo: string): boolean {
+  const { overlayAberto, atualizacao, entregaAberta, bloqueadoPorInatividade } = estado;
+  if (telaAtual(estado) !== 'venda' || orcamentoLido(estado, codigo) === null) return false;
+  if (entregaAberta || bloqueadoPorInatividade) return false;
+  if (atualizacao?.situacao === 'APLICANDO' || atualizacao?.versaoAnterior) return false;
+  return !overlayAberto || SO_DE_LEITURA.includes(overlayAberto.tipo);
+}
 
 /** Why a scanned code has no sale that it could wait for. */
 function recusaDoCodigo(estado: EstadoDaTela, codigo: string): string | null {
@@ -25,6 +41,10 @@ function recusaDoCodigo(estado: EstadoDaTela, codigo: string): string | null {
   }
   if (overlayAberto && DO_FECHAMENTO.includes(overlayAberto.tipo)) {
     return `O caixa está sendo fechado: o código ${codigo} não entrou.`;
+  }
+  const orcamento = orcamentoLido(estado, codigo);
+  if (orcamento !== null) {
+    return `Orçamento ${orcamento} não abriu: termine ou feche o que está na tela e passe o código de novo.`;
   }
   // Leaving its payment gives a quote back to the list.
   const doOrcamento = caixaBalcao(estado) && estado.estadoDaVenda.origemPedidoId !== null;
@@ -51,6 +71,13 @@ function vezDoCodigo(estado: EstadoDaTela): string {
 export function operacoesDoCodigoLido(p: Programa): OperacoesDoCodigoLido {
   return {
     receberCodigoLido(codigo, noVendedor) {
+      const orcamento = orcamentoLido(p.ler(), codigo);
+      if (orcamento !== null && abreOrcamentoLido(p.ler(), codigo)) {
+        p.fecharOverlay();
+        return void p.executar(() => p.converterOrcamentoLido(orcamento));
+      }
+      // Scanned twice.
+      if (orcamento !== null && p.ler().estadoDaVenda.origemPedidoNumero === orcamento) return;
       const recusa = recusaDoCodigo(p.ler(), codigo);
       if (recusa !== null) return p.avisarNaTela(recusa, 'alerta');
       // As at the seller's field: only one product waits for the choice, and the next one is told so now.
