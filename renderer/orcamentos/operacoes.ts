@@ -74,10 +74,10 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       }
       await p.recarregarVenda();
       p.mudar({ subtelaCaixaBalcao: 'venda', emFinalizacao: true });
-      const { avisoFormaPagamento, formaPagamento } = resposta.dados;
+      const { avisoFormaPagamento, formaPagamento, combinadoDesfeito } = resposta.dados;
       const orientacao =
         avisoFormaPagamento ??
-        (formaPagamento?.pagamentos
+        (formaPagamento?.pagamentos && !combinadoDesfeito
           ? 'confira as formas combinadas no balcão.'
           : 'escolha a forma de pagamento.');
       p.avisarNaTela(`Orçamento ${numero}: ${orientacao} Esc devolve o orçamento à lista.`);
