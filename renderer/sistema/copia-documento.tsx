@@ -14,20 +14,16 @@ export function textoDaImpressao(conteudo: string): string {
 interface PropsCopiaDocumento {
   titulo: string;
   conteudo: string;
-  /** A digit starts the next sale: it belongs to the entry line below. */
-  onDigito?: (digito: string) => void;
+  /** Answers whether the key belongs to the screen below, which has used it then. */
+  onTecla?: (evento: KeyboardEvent) => boolean;
   onFechar: () => void;
 }
 
-export function CopiaDocumento({ titulo, conteudo, onDigito, onFechar }: PropsCopiaDocumento) {
+export function CopiaDocumento({ titulo, conteudo, onTecla, onFechar }: PropsCopiaDocumento) {
   const copia = useRef<HTMLPreElement>(null);
   const fechar = useRef<HTMLButtonElement>(null);
   useRolagem(copia);
-  useTeclas(evento => {
-    if (evento.ctrlKey || evento.altKey || !onDigito || !/^[0-9]$/.test(evento.key)) return false;
-    onDigito(evento.key);
-    return true;
-  });
+  useTeclas(evento => onTecla?.(evento) ?? false);
   return (
     <Overlay titulo={titulo} aoFechar={onFechar} largura={620}>
       <Faixa>Cópia do que foi enviado para a impressora.</Faixa>

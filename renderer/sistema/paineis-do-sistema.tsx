@@ -1,4 +1,4 @@
-import { atalhosDoBalcao } from '../../compartilhado/atalhos';
+import { assinaturaTecla, atalhosDoBalcao, teclaDa } from '../../compartilhado/atalhos';
 import { listaOrcamentosVisivel, modoBalcao, podeParearDeNovo, telaAtual } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
@@ -61,24 +61,28 @@ export function Sobre({ overlay }: { overlay: OverlayDoTipo<'sobre'> }) {
 
 export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) {
   const p = usePrograma();
-  /** The next customer's first product is scanned while the last receipt is still on the screen. */
-  const comecarVenda = (digito: string) => {
-    p.fecharOverlay();
-    p.mudarEntrada(p.ler().entrada + digito);
-  };
-  /** Or says the number of a quote. */
-  const buscarOrcamento = (digito: string) => {
-    p.fecharOverlay();
-    p.ler().listaDeOrcamentos?.digitarNaBusca(digito);
-  };
   const estado = p.ler();
   const naVenda = telaAtual(estado) === 'venda' && !modoBalcao(estado) && !listaOrcamentosVisivel(estado);
   const naLista = telaAtual(estado) === 'venda' && listaOrcamentosVisivel(estado);
+  /**
+   * The next customer's products are scanned, and paid, while the last receipt is still on the screen. Or he says the
+   * number of his quote.
+   */
+  const seguir = (evento: KeyboardEvent) => {
+    const tecla = assinaturaTecla(evento);
+    const digito = /^[0-9]$/.test(tecla);
+    if (!digito && !(naVenda && tecla === teclaDa('finalizar'))) return false;
+    p.fecharOverlay();
+    if (!digito) void p.executar(() => p.executarAcao('finalizar'));
+    else if (naLista) p.ler().listaDeOrcamentos?.digitarNaBusca(tecla);
+    else p.mudarEntrada(p.ler().entrada + tecla);
+    return true;
+  };
   return (
     <CopiaDocumento
       titulo={overlay.titulo}
       conteudo={overlay.conteudo}
-      onDigito={naVenda ? comecarVenda : naLista ? buscarOrcamento : undefined}
+      onTecla={naVenda || naLista ? seguir : undefined}
       onFechar={p.fecharOverlay}
     />
   );
