@@ -87,12 +87,7 @@ test('gives each of several notices about money its time once, in the order in w
 type Pagina = Awaited<ReturnType<typeof abrir>>;
 
 test.each<[string, number, (pagina: Pagina) => unknown, () => unknown]>([
-  [
-    'another message',
-    0,
-    ({ emitir }) => act(() => emitir('impressaoDocumentos.aoAvisar', 'Sem papel.')),
-    () => {},
-  ],
+  ['another message', 0, () => tecla('F5'), () => {}],
   [
     'the idle lock',
     298_000,
@@ -125,4 +120,17 @@ test('never goes back to what nobody had answered yet, and tells it once', async
   await receber(aviso('Devolva o dinheiro'));
   expect(await lerPor(20)).toEqual(['Atenção Fique com o dinheiro', 'Atenção Devolva o dinheiro']);
   expect(feitas('crediario.confirmarAviso')).toEqual([['Devolva o dinheiro']]);
+});
+
+test('tells of papers that did not come out after what covered it, once for the same reason', async () => {
+  const { emitir } = await abrir();
+  const faltou = (texto: string) => act(() => emitir('impressaoDocumentos.aoAvisar', texto));
+  for (const texto of ['Cupom: sem papel.', 'Cupom: sem papel.', 'DAV: sem papel.']) await faltou(texto);
+  await tecla('F5');
+  await faltou('DAV: sem papel.');
+  expect(await lerPor(20)).toEqual([
+    'Erro Nenhum item na venda',
+    'Atenção Cupom: sem papel.',
+    'Atenção DAV: sem papel.',
+  ]);
 });

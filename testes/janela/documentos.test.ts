@@ -281,3 +281,33 @@ test('sends a document where the keyboard chose, as soon as it is tested and aft
     await programa.fechar();
   }
 });
+
+test('tells of a receipt that did not come out once the end of the sale was read, and sells on', async () => {
+  const programa = await abrirPrograma();
+  const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
+  const { banco, venda } = programa.ctx;
+  const aviso = () => programa.pagina.evaluate(() => document.querySelector('[role=status]')?.textContent);
+  const faltou = 'Não foi possível imprimir o cupom da venda na impressora do Windows';
+  gravarConfiguracao(banco, 'cupomImpressao', 'TERMICA_WINDOWS');
+  gravarConfiguracao(banco, 'cupomImpressora', 'Nao-existe');
+  try {
+    await abrirCaixa();
+    await ver('Venda vazia');
+    await digitar('7891000100103');
+    await apertar('F5');
+    await ver('Formas de pagamento');
+    await digitar('1');
+    await digitar('200');
+    await ver('Finalização da venda');
+    await apertar('Enter');
+    await ver('concluída');
+    await digitar('7891000600108');
+    await expect.poll(() => venda.estado().itens).toHaveLength(1);
+    await expect.poll(aviso, { timeout: 15_000 }).toContain('finalizada');
+    await expect.poll(aviso, { timeout: 15_000 }).toContain(faltou);
+    await apertar('F5');
+    await ver('Formas de pagamento');
+  } finally {
+    await programa.fechar();
+  }
+});

@@ -50,6 +50,12 @@ function avisarVendaInterrompida(p: Programa): void {
   avisarAteVer(p, texto, 'informacao', () => p.pdv.app.confirmarVendaInterrompida());
 }
 
+/** Somebody may have to sign it. However many fail for the same reason, the last one is told for all of them. */
+function avisarPapelQueFaltou(p: Programa, texto: string): void {
+  const outros = p.ler().avisosAteVer.filter(aviso => aviso.texto !== texto);
+  p.mudar({ avisosAteVer: [...outros, { texto, tipo: 'alerta', aoVer: async () => {} }] });
+}
+
 /** Whoever closes the window and opens it again finds it as covered as it was, or should be by now. */
 async function lerOperador({ pdv }: Programa): Promise<Partial<EstadoDaTela>> {
   const [sessaoDoOperador, inatividade, parametrosVenda] = await Promise.all([
@@ -121,7 +127,7 @@ function assinarEventos(p: Programa): Encerrar {
     }),
     pdv.atualizacao.aoMudar(atualizacao => p.mudar({ atualizacao })),
     pdv.balcao.aoMudarLoja(estadoLoja => p.mudar({ estadoLoja })),
-    pdv.impressaoDocumentos.aoAvisar(texto => p.avisarNaTela(texto, 'erro')),
+    pdv.impressaoDocumentos.aoAvisar(texto => avisarPapelQueFaltou(p, texto)),
     pdv.crediario.aoAvisar(({ chave, texto, resolvido }) =>
       avisarAteVer(
         p,
