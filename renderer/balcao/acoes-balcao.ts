@@ -9,7 +9,7 @@ import type { Programa } from '../programa/programa';
 type Sincronizado = Extract<Awaited<ReturnType<ApiPdv['balcao']['sincronizar']>>, { ok: true }>['dados'];
 
 /** The counter's own meaning of some actions; the others go on to the common rules. */
-export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, () => unknown>> {
+export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   const dadosDoOrcamento = async (): Promise<DadosDoDav> => {

@@ -29,9 +29,15 @@ export function useSemEnterDobrado(aberta: boolean | string = true): void {
   }, [aberta]);
 }
 
-function ehEnterDobrado({ key }: KeyboardEvent): boolean {
+let apertadas = 0;
+
+/** So far, and in their turn: one that waits does not count yet. Held down, a key counts once. */
+export const teclasApertadas = (): number => apertadas;
+
+function ehEnterDobrado({ key, repeat }: KeyboardEvent): boolean {
   const dobrado = key === 'Enter' && anterior === 'Enter' && Date.now() - abertoEm < TECLA_DOBRADA_MS;
   anterior = key;
+  if (!repeat) apertadas++;
   return dobrado;
 }
 

@@ -144,7 +144,7 @@ export function PesoDoProduto({ overlay }: { overlay: OverlayDoTipo<'peso-produt
   const teclaDaBalanca = teclaDa('ler-balanca');
   useTeclas(evento => {
     if (assinaturaTecla(evento) !== teclaDaBalanca) return false;
-    if (!evento.repeat) void p.executar(() => p.executarAcao('ler-balanca'));
+    if (!evento.repeat) void p.executar(() => p.executarAcao('ler-balanca', evento));
     return true;
   });
   const confirmar = (texto: string) => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { gravarConfiguracao } from '../../main/hardware/configuracao';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
@@ -63,4 +63,39 @@ test('weighs at the register for a cashier who may not type a weight, however fa
   await ver('Confirme o código com Enter');
   expect(balanca.pedidos).toBe(pesagens + 1);
   expect(venda.estado().itens.at(-1)?.quantidadeMilesimos).toBe(1250);
+
+  // With the next code waiting already, the key pressed twice leaves it to the goods that come to lie there.
+  await apertar('Backspace', 'Backspace', 'F4');
+  await expect.poll(() => venda.estado().itens).toEqual([]);
+  const lancar = venda.lancarEntrada.bind(venda);
+  let destravar = () => {};
+  const trava = new Promise<void>(pronto => {
+    destravar = pronto;
+  });
+  vi.spyOn(venda, 'lancarEntrada').mockImplementationOnce(
+    (...dados) => trava.then(() => lancar(...dados)) as never,
+  );
+  for (const codigo of ['7891000100103', '16', '17']) await digitar(codigo);
+  // So short a code may go on: its Enter waits a little.
+  await new Promise(passou => setTimeout(passou, 300));
+  destravar();
+  await ver('Peso: Queijo Mussarela');
+  await apertar('F8', 'F8');
+  await ver('Peso: Pão Francês');
+  await new Promise(passou => setTimeout(passou, 1000));
+  expect(balanca.pedidos).toBe(pesagens + 2);
+  balanca.corpo = '00450';
+  await apertar('F8');
+  await expect
+    .poll(() =>
+      venda
+        .estado()
+        .itens.map(i => [i.codigoProduto, i.quantidadeMilesimos])
+        .sort(),
+    )
+    .toEqual([
+      [1, 1000],
+      [16, 300],
+      [17, 450],
+    ]);
 });

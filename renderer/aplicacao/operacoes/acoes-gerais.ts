@@ -9,7 +9,7 @@ import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 export function acoesGerais(
   p: Programa,
   fila: FilaDeLancamentos,
-): Partial<Record<AcaoAtalho, () => unknown>> {
+): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   /** Opens a panel with what had to be read for it. */

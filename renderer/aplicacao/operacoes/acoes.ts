@@ -33,6 +33,6 @@ export function despachante(p: Programa, fila: FilaDeLancamentos): Programa['exe
     } else if (caixaBalcao(estado) && (await acaoDoCaixaBalcao(p, acao))) {
       return;
     }
-    await ((balcao && doBalcao[acao]) || comuns[acao])?.();
+    await ((balcao && doBalcao[acao]) || comuns[acao])?.(evento);
   };
 }

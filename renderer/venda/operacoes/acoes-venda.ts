@@ -19,7 +19,7 @@ const TECLAS_SEGUIDAS_MS = 600;
 export function acoesDaVenda(
   p: Programa,
   fila: FilaDeLancamentos,
-): Partial<Record<AcaoAtalho, () => unknown>> {
+): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
   const venda = () => p.ler().estadoDaVenda;
   // A product read just before the key is the one that the key is about.
   const noItem = (acao: (item: ItemVenda) => unknown) => {

@@ -1,6 +1,6 @@
 import type { ItemVenda, Produto } from '../../../compartilhado/api';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
-import { TECLA_DOBRADA_MS } from '../../kit';
+import { TECLA_DOBRADA_MS, teclasApertadas } from '../../kit';
 import { itemSelecionado } from '../../programa/estado';
 import { comTeclasEmEspera, mesmaTela } from '../../programa/mesma-tela';
 import { quando } from '../../programa/observar';
@@ -9,10 +9,27 @@ import type { FilaDeLancamentos } from './fila-lancamentos';
 
 const pesoLido = (peso: number) => `Peso lido: ${formatarQuantidade(peso)} kg`;
 
+/** By the clock of the keys. */
+const agora = () => new Event('agora').timeStamp;
+
 /** The scale's key: it weighs the product whose weight is being asked for, or else the selected item. */
-export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () => Promise<void> {
+export function criarLeituraDaBalanca(
+  p: Programa,
+  fila: FilaDeLancamentos,
+): (evento?: KeyboardEvent) => Promise<void> {
   /** Still to come while it weighs. */
   let pesouEm = Number.NEGATIVE_INFINITY;
+  let vez = 0;
+
+  /**
+   * The same key pressed twice, with no code in between: the first goods still lie there, and by now another product
+   * may ask for its weight. It counts when it was pressed, as it waits while a slow scale weighs.
+   */
+  const ehDobrada = (apertadaEm: number) => {
+    const seguida = teclasApertadas() - vez <= 1;
+    vez = teclasApertadas();
+    return seguida && apertadaEm - pesouEm < TECLA_DOBRADA_MS;
+  };
 
   const semOutraPergunta = () => [undefined, 'peso-produto'].includes(p.ler().overlayAberto?.tipo);
 
@@ -22,13 +39,13 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
   ) => {
     if (!alvo?.pesavel) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
     pesouEm = Number.POSITIVE_INFINITY;
-    try {
-      const leitura = await p.pdv.hardware.lerPesoBalanca();
-      if (leitura.ok) await usar(alvo.id, leitura.dados.pesoMilesimos);
-      else p.avisarNaTela(leitura.erro, 'erro');
-    } finally {
-      pesouEm = Date.now();
-    }
+    const leitura = await p.pdv.hardware.lerPesoBalanca().finally(() => {
+      // Without a weight the key may come again at once.
+      pesouEm = Number.NEGATIVE_INFINITY;
+    });
+    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
+    pesouEm = agora();
+    await usar(alvo.id, leitura.dados.pesoMilesimos);
   };
 
   const usarNoItem = async (itemId: string, peso: number, liberacaoId?: string): Promise<void> => {
@@ -44,8 +61,6 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
       p.mudar({ itemAntesDaRecusa: null });
       return p.avisarNaTela('O último código não entrou na venda: nada foi pesado.', 'erro');
     }
-    // The same key pressed twice: by now the next goods may lie there.
-    if (Date.now() - pesouEm < TECLA_DOBRADA_MS) return;
     // The item is taken now: a slow scale must not put its weight on a product scanned meanwhile.
     await pesar(itemSelecionado(p.ler()), usarNoItem);
   };
@@ -69,7 +84,8 @@ export function criarLeituraDaBalanca(p: Programa, fila: FilaDeLancamentos): () 
     return Promise.race([fila.tudoLancado(), quando(p, () => !aindaAqui() || !fila.faltaLancar())]);
   };
 
-  return async () => {
+  return async evento => {
+    if (ehDobrada(evento?.timeStamp ?? agora())) return;
     const aindaAqui = mesmaTela(p);
     if (!p.ler().overlayAberto) {
       if (p.ler().entrada.trim() !== '') {
