@@ -85,19 +85,18 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     ocupado.current = true;
     // The form that takes its place may be typed already.
     const soltar = segurarTeclas();
-    let removido = false;
     try {
       await props.onRemover(pagamentoId);
       setMarcadoId(null);
       // It may speak of this very payment.
       setRecado(null);
       depois();
-      removido = true;
     } catch (erro) {
       recusar(textoDaFalha(erro));
     } finally {
       ocupado.current = false;
-      soltar(removido ? semRemoverDeNovo : soCodigosLidos);
+      // Also after a refusal: without its number, the Enter of the next form would close the sale with this one.
+      soltar(semRemoverDeNovo);
     }
   };
 

@@ -217,8 +217,7 @@ describe('with a back end slower than the hands', () => {
     await passar(100);
     await bipar('7891000100103');
     await responder();
-    await tecla('1');
-    await passar(600);
+    await passar(100);
     expect(screen.getByRole('dialog', { name: 'Produto já está na grade' })).toBeTruthy();
     await tecla('Escape');
     expect(lancados()).toEqual(['7891000600108', '7891000100103']);

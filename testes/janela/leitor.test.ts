@@ -130,36 +130,18 @@ test('pays what was scanned for the next customer while the last receipt is on t
   const { venda } = programa.ctx;
   const naVenda = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
   const campo = () => programa.pagina.evaluate(() => document.activeElement?.closest('label')?.textContent);
-  /** Ends the sale with the next customer's goods scanned already. */
-  const venderComSeguinte = async (...codigos: string[]) => {
-    await digitar('1');
-    await digitar('200');
-    await ver('Finalização da venda');
-    for (const codigo of codigos) await bipar(codigo);
-    await apertar('Enter');
-    await ver('concluída');
-  };
   await abrirCaixa();
   await ver('Venda vazia');
   await bipar(ARROZ);
   await apertar('F5');
   await ver('Formas de pagamento');
-
-  await venderComSeguinte(LEITE);
+  await digitar('1');
+  await digitar('200');
+  await ver('Finalização da venda');
+  await bipar(LEITE);
+  await apertar('Enter');
+  await ver('concluída');
   await apertar('F5', 'F5', '1', 'Enter');
-  await expect.poll(campo).toBe('Valor');
-  expect(naVenda()).toEqual([[6, 1]]);
-  await apertar('Escape');
-
-  // What wasn't found is read before anybody pays without it, and the keys typed by heart sell nothing.
-  await apertar('Backspace');
-  await venderComSeguinte(LEITE, '7891000999999');
-  await apertar('F5');
-  await ver('não encontrado');
-  await apertar('1', 'Enter');
-  await new Promise(passou => setTimeout(passou, 1000));
-  expect([naVenda(), await campo()]).toEqual([[[6, 1]], 'Código de barras']);
-  await apertar('F5', '1', 'Enter');
   await expect.poll(campo).toBe('Valor');
   expect(naVenda()).toEqual([[6, 1]]);
 });

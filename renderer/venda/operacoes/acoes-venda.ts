@@ -1,19 +1,13 @@
 import type { ItemVenda } from '../../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
-import { segurarTeclas } from '../../kit';
-import { soCodigosLidos } from '../../programa/codigo-lido';
 import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado';
 import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
-import { quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
 import { criarLeituraDaBalanca } from './balanca';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { guardarPixPagos } from './pix-pagos';
 import { voltaALista } from './venda';
-
-/** Typed by heart, "F5, 1, Enter" takes no longer; nobody reads what has just come up and answers it so fast. */
-const TECLAS_SEGUIDAS_MS = 600;
 
 /** Keys that act on the sale and its items. */
 export function acoesDaVenda(
@@ -87,25 +81,10 @@ export function acoesDaVenda(
   };
 
   /** A product read just before the key belongs to the sale that the key is about. */
-  const comVendaCompleta = (vazia: string, abrir: () => void) => async () => {
-    const antes = p.ler().aviso;
-    const aindaAqui = mesmaTela(p);
-    const soltar = segurarTeclas();
-    const seguidas = new Promise(passou => setTimeout(passou, TECLAS_SEGUIDAS_MS));
-    await Promise.race([fila.tudoLancado(), quando(p, () => !aindaAqui())]);
-    const { aviso } = p.ler();
-    if (!aindaAqui() || (aviso !== antes && aviso?.tipo === 'erro')) {
-      // One of them asks something, or was refused: that comes first, and the keys were for what doesn't open.
-      await seguidas;
-      return soltar(soCodigosLidos);
-    }
-    if (venda().itens.length > 0) {
-      abrir();
-      return soltar();
-    }
-    p.avisarNaTela(vazia, 'erro');
-    soltar(soCodigosLidos);
-  };
+  const comVendaCompleta = (vazia: string, abrir: () => void) => () =>
+    abrirDepois(p, fila.tudoLancado, () =>
+      venda().itens.length === 0 ? p.avisarNaTela(vazia, 'erro') : abrir(),
+    );
 
   const listarPedidos = async () => {
     const aindaAqui = mesmaTela(p);
