@@ -13,4 +13,4 @@ export * from './rolagem';
 export * from './selecao';
 export * from './selo';
 export * from './teclas';
-export { escrever, segurarTeclas, semEnterDobrado } from './teclas-adiantadas';
+export { desdeOTexto, escrever, segurarTeclas, semEnterDobrado } from './teclas-adiantadas';

@@ -47,6 +47,15 @@ export function semEnterDobrado(teclas: KeyboardEvent[]): KeyboardEvent[] {
   return digitada < 0 ? [] : teclas.slice(digitada);
 }
 
+/**
+ * The next customer's number, or product, is typed while the last one's sale still closes: without its first digits it
+ * would be another's. What comes before it was meant for the sale.
+ */
+export function desdeOTexto(teclas: KeyboardEvent[]): KeyboardEvent[] {
+  const digitada = teclas.findIndex(({ key }) => key.length === 1);
+  return digitada < 0 ? [] : teclas.slice(digitada);
+}
+
 async function entregar(): Promise<void> {
   if (entregando) return;
   entregando = true;

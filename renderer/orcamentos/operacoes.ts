@@ -1,7 +1,7 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
 import { orcamentoDoNumero } from '../../compartilhado/orcamentos';
-import { segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
+import { desdeOTexto, segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
@@ -187,15 +187,22 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
 
     async devolverOrcamentoNaTela() {
       const numero = p.ler().estadoDaVenda.origemPedidoNumero ?? '';
-      const resposta = await p.pdv.balcao.devolver();
-      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'alerta');
-      if (caixaBalcao(p.ler())) {
-        await p.voltarAosOrcamentos();
-      } else {
-        p.mudar({ emFinalizacao: false, entrada: '', quantidade: '', itemSelecionadoId: null });
-        await p.recarregarVenda();
+      const soltar = segurarTeclas();
+      let devolvido = false;
+      try {
+        const resposta = await p.pdv.balcao.devolver();
+        if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'alerta');
+        devolvido = true;
+        if (caixaBalcao(p.ler())) {
+          await p.voltarAosOrcamentos();
+        } else {
+          p.mudar({ emFinalizacao: false, entrada: '', quantidade: '', itemSelecionadoId: null });
+          await p.recarregarVenda();
+        }
+        p.avisarNaTela(`Orçamento ${numero} voltou para a lista, em aberto.`);
+      } finally {
+        soltar(devolvido ? desdeOTexto : soCodigosLidos);
       }
-      p.avisarNaTela(`Orçamento ${numero} voltou para a lista, em aberto.`);
     },
 
     async voltarAosOrcamentos() {

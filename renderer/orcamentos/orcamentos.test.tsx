@@ -148,6 +148,7 @@ describe('list', () => {
     ['a number in other customers’ documents', () => procurar('123'), undefined],
     ['a number with leading zeros', () => procurar('0000001285'), '1285'],
     ['a name', () => procurar('maria'), '1285'],
+    ['a name of several customers, whom nobody has seen yet', () => procurar('a'), undefined],
     ['a whole document', () => procurar('12345678909'), '1285'],
     ['a search that was emptied', () => procurar('maria').then(() => procurar('')), undefined],
     ['a row chosen since', () => procurar('1285').then(() => teclar('ArrowDown')), '1287'],

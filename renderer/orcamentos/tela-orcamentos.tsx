@@ -172,7 +172,8 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
   ]);
   useTeclas(({ key, target, ctrlKey, altKey }) => {
     const noCampo = target instanceof HTMLElement && target.matches('input, textarea');
-    if (noCampo || ctrlKey || altKey || !/^[0-9]$/.test(key)) return false;
+    // Also letters: of "mesa 12" the number alone is another customer's.
+    if (noCampo || ctrlKey || altKey || !/^\S$/.test(key)) return false;
     digitarNaBusca(key);
     return true;
   }, !aberto);
@@ -183,6 +184,8 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
       return onAviso('A data inicial está depois da data final.', 'erro');
     }
     fecharMenu();
+    // The next number must not be added to this one.
+    campoDeBusca.current!.select();
     lista.filtrar(filtro, depois);
   };
 

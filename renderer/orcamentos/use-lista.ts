@@ -28,9 +28,11 @@ const filtroDeHoje = (): FiltroDaLista => {
 export type Escolha = { id: string | null } | 'PELA_BUSCA' | 'BUSCA_POR_CONFIRMAR';
 
 /** A number means just its own quote: others are listed for their customers' documents. */
-function achado({ itens }: PaginaOrcamentos, busca: string): Orcamento | undefined {
+function achado({ itens }: PaginaOrcamentos, busca: string, semVer: boolean): Escolha | undefined {
   const numero = numeroProcurado(busca);
-  return numero === null ? itens[0] : orcamentoDoNumero(itens, numero);
+  if (numero !== null) return orcamentoDoNumero(itens, numero);
+  // A key was pressed before anybody could see which of several it would be.
+  return semVer && itens.length > 1 ? { id: null } : itens[0];
 }
 
 const visivel = () => document.visibilityState === 'visible';
@@ -42,7 +44,7 @@ const visivel = () => document.visibilityState === 'visible';
 export function useLista(versao: number) {
   const { pdv, executar } = usePrograma();
   const [pedida, pedir] = useState(() => ({ ...filtroDeHoje(), porPagina: PASSO_LISTA_ORCAMENTOS }));
-  const [lida, setLida] = useState<{ pagina: PaginaOrcamentos; pedida: FiltroDaLista } | null>(null);
+  const [lida, setLida] = useState<{ pagina: PaginaOrcamentos; geracao: number } | null>(null);
   const [escolha, escolher] = useState<Escolha>('PELA_BUSCA');
   const grade = useRef<HTMLDivElement>(null);
   const geracao = useRef(0);
@@ -57,6 +59,8 @@ export function useLista(versao: number) {
     const soltar = soltarTeclas.current;
     soltarTeclas.current = segurarTeclas();
     soltar();
+    // What was asked before knows nothing of it, and may have come without being drawn yet.
+    geracao.current++;
   };
 
   const carregar = useCallback(async () => {
@@ -67,10 +71,9 @@ export function useLista(versao: number) {
       const ultima = pagina.itens.findIndex(({ id }) => id === avancarDepoisDe.current);
       const seguinte = ultima < 0 ? undefined : pagina.itens[ultima + 1];
       avancarDepoisDe.current = null;
-      setLida({ pagina, pedida });
-      escolher(anterior =>
-        anterior === 'PELA_BUSCA' ? (achado(pagina, pedida.busca) ?? anterior) : (seguinte ?? anterior),
-      );
+      setLida({ pagina, geracao: esta });
+      const pelaBusca = achado(pagina, pedida.busca, aoAchar.current !== null);
+      escolher(anterior => (anterior === 'PELA_BUSCA' ? pelaBusca : seguinte) ?? anterior);
     } catch (erro) {
       if (esta === geracao.current) {
         aoAchar.current = null;
@@ -83,12 +86,12 @@ export function useLista(versao: number) {
   // Each new version is a change of some quote.
   useEffect(() => void executar(carregar), [executar, carregar, versao]);
   useEffect(() => {
-    if (lida?.pedida !== pedida) return;
+    if (lida?.geracao !== geracao.current) return;
     const agir = aoAchar.current;
     aoAchar.current = null;
     agir?.();
     soltarTeclas.current();
-  }, [lida, pedida]);
+  }, [lida]);
   useEffect(
     () => () => {
       geracao.current++;
@@ -161,8 +164,6 @@ export function useLista(versao: number) {
     recarregar: () => executar(carregar),
     filtrar(novo: FiltroDaLista, depois?: () => void) {
       segurarAteLer();
-      // What was asked before knows nothing of this search.
-      geracao.current++;
       avancarDepoisDe.current = null;
       aoAchar.current = depois ?? null;
       if (escolha === 'BUSCA_POR_CONFIRMAR' || novo.busca !== pedida.busca) escolher('PELA_BUSCA');

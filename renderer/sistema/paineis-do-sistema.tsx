@@ -65,17 +65,17 @@ export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) 
   const naVenda = telaAtual(estado) === 'venda' && !modoBalcao(estado) && !listaOrcamentosVisivel(estado);
   const naLista = telaAtual(estado) === 'venda' && listaOrcamentosVisivel(estado);
   /**
-   * The next customer's products are scanned, and paid, while the last receipt is still on the screen. Or he says the
-   * number of his quote.
+   * The next customer's products are scanned, and paid, while the last receipt is still on the screen. Or his quote is
+   * looked for: of "mesa 12" the number alone would be another customer's.
    */
   const seguir = (evento: KeyboardEvent) => {
-    const tecla = assinaturaTecla(evento);
-    const digito = /^[0-9]$/.test(tecla);
-    if (!digito && !(naVenda && tecla === teclaDa('finalizar'))) return false;
+    const { key, ctrlKey, altKey } = evento;
+    const digitada = !ctrlKey && !altKey && (naLista ? /^\S$/ : /^[0-9]$/).test(key);
+    if (!digitada && !(naVenda && assinaturaTecla(evento) === teclaDa('finalizar'))) return false;
     p.fecharOverlay();
-    if (!digito) void p.executar(() => p.executarAcao('finalizar'));
-    else if (naLista) p.ler().listaDeOrcamentos?.digitarNaBusca(tecla);
-    else p.mudarEntrada(p.ler().entrada + tecla);
+    if (!digitada) void p.executar(() => p.executarAcao('finalizar'));
+    else if (naLista) p.ler().listaDeOrcamentos?.digitarNaBusca(key);
+    else p.mudarEntrada(p.ler().entrada + key);
     return true;
   };
   return (

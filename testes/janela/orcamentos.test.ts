@@ -1,7 +1,8 @@
 import { mkdirSync, mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterEach, expect, test } from 'vitest';
+import { setTimeout as esperar } from 'node:timers/promises';
+import { afterEach, expect, test, vi } from 'vitest';
 import { abrirBanco } from '../../main/dados/conexao';
 import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
 import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
@@ -136,6 +137,42 @@ test('charges the quote whose number was typed, or none', async () => {
   await ver('não entrou na venda');
   await apertar('F5');
   await expect.poll(naVenda).toBe(112);
+});
+
+test('charges the quote that was typed while the last one still left the screen', async () => {
+  const { apertar, ver, naVenda, venda, pedidos, pagina } = await abrirListaComNumeros();
+  const devolver = pedidos.devolverOrcamento.bind(pedidos);
+  vi.spyOn(pedidos, 'devolverOrcamento').mockImplementation(() => esperar(250).then(devolver));
+  const finalizar = venda.finalizar.bind(venda);
+  vi.spyOn(venda, 'finalizar').mockImplementation(opcoes => esperar(250).then(() => finalizar(opcoes)));
+  const pedir = async (texto: string) => {
+    await pagina.keyboard.type(texto, { delay: 100 });
+    await apertar('F5');
+  };
+  const cobrado = async (numero: number) => {
+    await expect.poll(naVenda).toBe(numero);
+    await ver('Formas de pagamento');
+  };
+
+  await pedir('11');
+  await ver('Nenhum orçamento escolhido pelo número 11');
+  await pedir('2');
+  await cobrado(2);
+  await apertar('Escape');
+  await pedir('112');
+  await cobrado(112);
+  await apertar('Escape');
+  await pedir('seu');
+  await cobrado(2);
+  await apertar('Escape');
+  await pedir('112');
+  await cobrado(112);
+
+  await apertar('1', 'Enter', 'Enter');
+  await ver('Confirmar venda');
+  await apertar('F10');
+  await pedir('2');
+  await cobrado(2);
 });
 
 test('opens the payment of a quote whose receipt is scanned on the list, wherever the cursor stands', async () => {

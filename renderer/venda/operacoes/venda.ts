@@ -1,6 +1,8 @@
 import type { EntradaPagamento, OpcoesFinalizacao } from '../../../compartilhado/api';
 import { teclaDa } from '../../../compartilhado/atalhos';
 import { formatarReais } from '../../../compartilhado/dinheiro';
+import { desdeOTexto, segurarTeclas } from '../../kit';
+import { soCodigosLidos } from '../../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../programa/estado';
 import type { Programa, Resultado } from '../../programa/programa';
 import { tentar } from '../../programa/tentar';
@@ -67,9 +69,13 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
     async finalizarVenda(opcoes) {
       if (p.ler().finalizando) return;
       p.mudar({ finalizando: true });
+      // Elsewhere what is scanned meanwhile waits for the next sale, and the operator reads so.
+      const soltar = caixaBalcao(p.ler()) ? segurarTeclas() : null;
+      let concluida = false;
       try {
         const resposta = await p.pdv.venda.finalizar(opcoes);
         if (!resposta.ok) return p.tratarRecusa(resposta, () => p.finalizarVenda(opcoes));
+        concluida = true;
         const { numeroLocal, trocoCentavos, impressao, fiscal } = resposta.dados;
         // The sale is stored: the screen lets go of it before anything else may fail.
         p.mudar({
@@ -89,6 +95,7 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
         await p.recarregarVenda();
       } finally {
         p.mudar({ finalizando: false });
+        soltar?.(concluida ? desdeOTexto : soCodigosLidos);
       }
     },
 
