@@ -29,6 +29,7 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     const { numero, impressao } = resposta.dados;
     const noCaixaBalcao = caixaBalcao(p.ler());
+    const { origemPedidoId } = p.ler().estadoDaVenda;
     const copia = noCaixaBalcao ? null : await copiaNaTela(numero, impressao).catch(() => null);
     // The quote is stored: the screen lets go of it before anything else may fail.
     p.mudar({
@@ -45,7 +46,7 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
         : `DAV ${numero} gravado e enviado ao caixa.`,
       'sucesso',
     );
-    if (noCaixaBalcao) return p.voltarAosOrcamentos();
+    if (noCaixaBalcao) return p.voltarAosOrcamentos(origemPedidoId);
     lerPorTras(async () => p.mudar({ configRede: await p.pdv.redeLoja.ler() }));
     await p.recarregarVenda();
   };

@@ -22,7 +22,7 @@ interface OperacoesDosOrcamentos {
   imprimirOrcamentoNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
   reimprimirDavNaTela(orcamento: Pick<Orcamento, 'id' | 'numero'>): Promise<void>;
   devolverOrcamentoNaTela(): Promise<void>;
-  voltarAosOrcamentos(): Promise<void>;
+  voltarAosOrcamentos(orcamentoDeVolta?: string | null): Promise<void>;
   descartarEVoltarAosOrcamentos(): Promise<void>;
 }
 
@@ -205,7 +205,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       }
     },
 
-    async voltarAosOrcamentos() {
+    async voltarAosOrcamentos(orcamentoDeVolta = p.ler().estadoDaVenda.origemPedidoId) {
       p.mudar({
         estadoDaVenda: ESTADO_VENDA_VAZIO,
         itemSelecionadoId: null,
@@ -214,6 +214,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         quantidade: '',
         ...SEM_ORCAMENTO,
         ...voltaALista(p),
+        orcamentoDeVolta,
       });
       await p.recarregarVenda();
     },

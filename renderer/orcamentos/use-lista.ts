@@ -42,10 +42,13 @@ const visivel = () => document.visibilityState === 'visible';
  * grows as its end comes near.
  */
 export function useLista(versao: number) {
-  const { pdv, executar } = usePrograma();
+  const { pdv, executar, ler } = usePrograma();
   const [pedida, pedir] = useState(() => ({ ...filtroDeHoje(), porPagina: PASSO_LISTA_ORCAMENTOS }));
   const [lida, setLida] = useState<{ pagina: PaginaOrcamentos; geracao: number } | null>(null);
-  const [escolha, escolher] = useState<Escolha>('PELA_BUSCA');
+  const [escolha, escolher] = useState<Escolha>(() => {
+    const id = ler().orcamentoDeVolta;
+    return id ? { id } : 'PELA_BUSCA';
+  });
   const grade = useRef<HTMLDivElement>(null);
   const geracao = useRef(0);
   /** The last row when an arrow key asked for the one after it. */

@@ -121,6 +121,8 @@ export interface EstadoDaTela {
   listaDeOrcamentos: ListaDeOrcamentos | null;
   /** Each increment reloads the list of quotes. */
   versaoOrcamentos: number;
+  /** The quote that came back unsold, or changed: the list opens on it, and not on another customer's. */
+  orcamentoDeVolta: string | null;
   davsEsperando: PedidoListado[];
   liberacaoPendente: LiberacaoPendente | null;
 }
@@ -223,6 +225,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   entregaAberta: false,
   listaDeOrcamentos: null,
   versaoOrcamentos: 0,
+  orcamentoDeVolta: null,
   davsEsperando: [],
   liberacaoPendente: null,
 };

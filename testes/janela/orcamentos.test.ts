@@ -167,6 +167,11 @@ test('charges the quote that was typed while the last one still left the screen'
   await apertar('Escape');
   await pedir('112');
   await cobrado(112);
+  // It is still the one in hand, though another is newer.
+  await apertar('Escape');
+  await ver('voltou para a lista');
+  await apertar('F5');
+  await cobrado(112);
 
   await apertar('1', 'Enter', 'Enter');
   await ver('Confirmar venda');

@@ -146,5 +146,6 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
 
 /** Back to the quotes of the store, with the list read anew. */
 export function voltaALista(p: Programa) {
-  return { subtelaCaixaBalcao: 'orcamentos', versaoOrcamentos: p.ler().versaoOrcamentos + 1 } as const;
+  const versaoOrcamentos = p.ler().versaoOrcamentos + 1;
+  return { subtelaCaixaBalcao: 'orcamentos', versaoOrcamentos, orcamentoDeVolta: null } as const;
 }
