@@ -86,9 +86,10 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
 
   const acharPeloNumero = async (numero: number): Promise<Orcamento | null> => {
     // F5 after a refusal must not charge the quote that was chosen before.
-    p.ler().listaDeOrcamentos?.largarEscolha();
+    p.ler().listaDeOrcamentos?.escolher(null);
     const { itens } = await p.pdv.balcao.orcamentos({ busca: String(numero), situacao: 'TODAS', pagina: 1 });
     const orcamento = orcamentoDoNumero(itens, numero);
+    if (orcamento) p.ler().listaDeOrcamentos?.escolher(orcamento.id);
     const motivo = {
       FATURADO: 'já virou venda. Para vender de novo, o balcão monta outro.',
       CANCELADO: 'foi cancelado. Para vender, o balcão monta outro.',

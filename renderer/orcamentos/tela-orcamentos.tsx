@@ -163,12 +163,12 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     const { escolha, escolher } = lista;
     return () => escolher(escolha);
   });
-  const largarEscolha = useEstavel(() => lista.escolher({ id: null }));
-  useImperativeHandle(props.ref, () => ({ executar, digitarNaBusca, guardarEscolha, largarEscolha }), [
+  const escolher = useEstavel((id: string | null) => lista.escolher({ id }));
+  useImperativeHandle(props.ref, () => ({ executar, digitarNaBusca, guardarEscolha, escolher }), [
     executar,
     digitarNaBusca,
     guardarEscolha,
-    largarEscolha,
+    escolher,
   ]);
   useTeclas(({ key, target, ctrlKey, altKey }) => {
     const noCampo = target instanceof HTMLElement && target.matches('input, textarea');

@@ -53,7 +53,7 @@ export interface ListaDeOrcamentos {
   digitarNaBusca(digito: string): void;
   /** The answered function has the same quote chosen again, whatever was typed since. */
   guardarEscolha(): () => void;
-  largarEscolha(): void;
+  escolher(orcamentoId: string | null): void;
 }
 
 /** Everything the screens show. What the back end answered is replaced whole, never merged. */

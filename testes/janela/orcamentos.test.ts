@@ -169,7 +169,7 @@ test('charges the quote that was typed while the last one still left the screen'
   await cobrado(112);
   // It is still the one in hand, though another is newer.
   await apertar('Escape');
-  await ver('voltou para a lista');
+  await pagina.waitForSelector('.orcamentos .escolhida');
   await apertar('F5');
   await cobrado(112);
 
@@ -213,6 +213,8 @@ test('opens the payment of a quote whose receipt is scanned on the list, whereve
   await devolver();
   await bipar(DE_HOJE);
   await ver('Orçamento 112 já virou venda');
+  // The next key is for the quote that was refused.
+  expect(await pagina.$eval('.orcamentos .escolhida', linha => linha.textContent)).toContain('000112');
 });
 
 test('goes on with the quote that was being written when the window went', async () => {
