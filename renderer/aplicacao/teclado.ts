@@ -95,7 +95,8 @@ export function GerenciadorTeclado(): null {
 const DO_CLIQUE = ['mousedown', 'click', 'dblclick'] as const;
 
 /** Here a second press would take out one more, go one step too far, or close the menu again. */
-const SO_UMA_VEZ = ':is(.regua, .pagamento, .dav, .troco) button, .movimento-sinal, button[aria-haspopup]';
+const SO_UMA_VEZ =
+  ':is(.regua, .pagamento, .dav, .troco, .devolucao) button, .movimento-sinal, button[aria-haspopup]';
 
 /**
  * Many people click everything twice. The second press counts only on what the first one was for: what has come up
