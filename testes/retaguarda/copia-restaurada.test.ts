@@ -129,8 +129,9 @@ test.each([
   await sincronizar(pareada);
 
   const { sincronizacao, fiscal } = retaguarda;
+  // There is no printer: a slow computer gives its papers up in the middle of all this.
   const eventos = [caixa, pareada].flatMap(({ banco }) =>
-    banco.prepare('SELECT id_evento FROM fila_envio').pluck().all(),
+    banco.prepare("SELECT id_evento FROM fila_envio WHERE tipo <> 'TRABALHO_IMPRESSAO'").pluck().all(),
   );
   expect(eventos.filter(id => !sincronizacao.eventos.has(id as string))).toEqual([]);
   const vendas = sincronizacao.vendas();
