@@ -1,14 +1,17 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'puppeteer-core';
 import { ALTURA_BARRA_JANELA } from '../../compartilhado/cores-tema';
+import { abrirBanco } from '../../main/dados/conexao';
 import { criarPlataforma } from '../../main/plataforma';
 import type { JanelaDoNavegador } from '../../main/plataforma/janela';
 import { type Ambiente, lerAmbiente } from '../../main/processo/ambiente';
 import { criarProcesso } from '../../main/processo/estado';
 import { iniciar } from '../../main/processo/partida';
 import { encerrarServicos } from '../../main/processo/saida';
+import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
+import { identidadePareada } from './retaguarda';
 
 export type ProgramaAberto = Awaited<ReturnType<typeof abrirPrograma>>;
 
@@ -52,4 +55,19 @@ export async function abrirPrograma({ pasta = '', ...outros }: Partial<Ambiente>
       if (!guardarPasta) rmSync(pastaDeDados, { recursive: true, force: true, maxRetries: 5 });
     },
   };
+}
+
+/** A register that was paired with this back office, with its catalogue. */
+export async function abrirPareado(
+  retaguarda: Parameters<typeof identidadePareada>[0],
+  ambiente: Partial<Ambiente> = {},
+): Promise<ProgramaAberto> {
+  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-janela-'));
+  mkdirSync(path.join(pasta, 'dados'));
+  const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
+  gravarIdentidade(banco, identidadePareada(retaguarda));
+  banco.close();
+  const programa = await abrirPrograma({ pasta, ...ambiente });
+  await programa.ctx.sync.sincronizarAgora();
+  return programa;
 }

@@ -1,11 +1,5 @@
-import { mkdirSync, mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
-import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
-import { identidadePareada } from '../apoio/retaguarda';
+import { abrirPareado, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 
@@ -20,13 +14,7 @@ afterEach(async () => {
 
 test('sells on credit to a customer at the limit who pays in the middle of the sale', async () => {
   retaguarda = await iniciarRetaguarda();
-  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-crediario-'));
-  mkdirSync(path.join(pasta, 'dados'));
-  const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  gravarIdentidade(banco, identidadePareada(retaguarda));
-  banco.close();
-  programa = await abrirPrograma({ pasta });
-  await programa.ctx.sync.sincronizarAgora();
+  programa = await abrirPareado(retaguarda);
   const cliente = retaguarda.sincronizacao
     .catalogo('org-1')
     .itens('cliente')

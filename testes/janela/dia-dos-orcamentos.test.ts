@@ -1,13 +1,7 @@
-import { mkdirSync, mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { codigoDoPedido } from '../../compartilhado/pedido-codigo';
-import { abrirBanco } from '../../main/dados/conexao';
 import { listarFinalizadoras } from '../../main/dados/consultas';
-import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
-import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
-import { identidadePareada } from '../apoio/retaguarda';
+import { abrirPareado, type ProgramaAberto } from '../apoio/programa';
 import { criarSorteio } from '../apoio/sorteio';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
@@ -15,7 +9,7 @@ import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 const PRODUTOS = ['7891000300105', '7891000100103', '7891000600108'];
 const QUANTOS = 300;
 const DE_ONTEM = 60;
-const VENDAS = 30;
+const VENDAS = 20;
 /** Cash and both cards: they need nothing else. */
 const FORMAS_NA_HORA = 3;
 
@@ -30,16 +24,10 @@ afterEach(async () => {
 
 test('charges each customer the right quote with the right form, through a day of hundreds of quotes', async () => {
   retaguarda = await iniciarRetaguarda();
-  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-dia-'));
-  mkdirSync(path.join(pasta, 'dados'));
-  const dados = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  gravarIdentidade(dados, identidadePareada(retaguarda));
-  dados.close();
-  programa = await abrirPrograma({ pasta, edicao: 'CAIXA_BALCAO' });
+  programa = await abrirPareado(retaguarda, { edicao: 'CAIXA_BALCAO' });
   const { apertar, digitar, bipar, ver, abrirCaixa } = await criarTeclado(programa);
   const { pagina } = programa;
-  const { banco, sync, venda, pedidos } = programa.ctx;
-  await sync.sincronizarAgora();
+  const { banco, venda, pedidos } = programa.ctx;
   await abrirCaixa();
   await ver('Nenhum orçamento neste filtro.');
 

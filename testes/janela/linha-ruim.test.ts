@@ -1,11 +1,5 @@
-import { mkdirSync, mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
-import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
-import { identidadePareada } from '../apoio/retaguarda';
+import { abrirPareado, abrirPrograma, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 
@@ -20,13 +14,7 @@ afterEach(async () => {
 
 test('finds at the next start all the money whose answers the line had lost', async () => {
   retaguarda = await iniciarRetaguarda();
-  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-linha-'));
-  mkdirSync(path.join(pasta, 'dados'));
-  const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  gravarIdentidade(banco, identidadePareada(retaguarda));
-  banco.close();
-  programa = await abrirPrograma({ pasta });
-  await programa.ctx.sync.sincronizarAgora();
+  programa = await abrirPareado(retaguarda);
   const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
   await abrirCaixa();
   await ver('Venda vazia');
@@ -66,7 +54,7 @@ test('finds at the next start all the money whose answers the line had lost', as
   retaguarda.semFalhas();
   const abrirDeNovo = async () => {
     await programa.fechar({ guardarPasta: true });
-    programa = await abrirPrograma({ pasta });
+    programa = await abrirPrograma({ pasta: programa.pasta });
     const teclado = await criarTeclado(programa);
     await teclado.ver('Entrar');
     return teclado;

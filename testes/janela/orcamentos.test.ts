@@ -1,12 +1,6 @@
-import { mkdirSync, mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { setTimeout as esperar } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
-import { abrirBanco } from '../../main/dados/conexao';
-import { gravarIdentidade } from '../../main/servicos/identidade/identidade';
-import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
-import { identidadePareada } from '../apoio/retaguarda';
+import { abrirPareado, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
 
@@ -24,12 +18,7 @@ afterEach(async () => {
 /** The store's counter cash register, paired, with its shift open and quotes written by counters. */
 async function abrirCaixaDoBalcao() {
   retaguarda = await iniciarRetaguarda();
-  const pasta = mkdtempSync(path.join(tmpdir(), 'pdv-orcamentos-'));
-  mkdirSync(path.join(pasta, 'dados'));
-  const banco = abrirBanco(path.join(pasta, 'dados', 'pdv.sqlite'));
-  gravarIdentidade(banco, identidadePareada(retaguarda));
-  banco.close();
-  programa = await abrirPrograma({ pasta, edicao: 'CAIXA_BALCAO' });
+  programa = await abrirPareado(retaguarda, { edicao: 'CAIXA_BALCAO' });
   return { ...(await criarTeclado(programa)), ...programa.ctx, pagina: programa.pagina };
 }
 
@@ -41,8 +30,7 @@ function pararPor(ms: number): void {
 /** Its list, with a quote of two packs of rice and one of three of milk. */
 async function abrirLista() {
   const programa = await abrirCaixaDoBalcao();
-  const { ver, abrirCaixa, sync, venda, pedidos, pagina } = programa;
-  await sync.sincronizarAgora();
+  const { ver, abrirCaixa, venda, pedidos, pagina } = programa;
   await abrirCaixa();
   await ver('Nenhum orçamento neste filtro.');
   for (const [codigo, apelido] of [
