@@ -236,6 +236,7 @@ describe('the lines agreed on a quote', () => {
     ['one was dropped, and the screen left', ['F6', 'Escape', 'Escape', 'F5'], '187,43'],
     ['an entered one was taken out', ['F8', 'F8', 'F6', 'F6'], '137,43'],
     ['another was entered', ['Escape', '1', 'Enter', '20', 'Enter'], '167,43'],
+    ['one was to be altered, and dropped', ['F8', 'F5', 'F6'], '187,43'],
     ['one was altered', ['F8', 'F5', '20', 'Enter'], '167,43'],
   ])('are offered no more once %s: the next number is a form', async (_, passos, restante) => {
     await pagar(doOrcamento());

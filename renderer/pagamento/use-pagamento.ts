@@ -235,15 +235,14 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     pagamentos.findLast(({ cobrancaPixId }) => !cobrancaPixId) ??
     pagamentos.at(-1);
 
-  /** An agreed line in the fields goes first, unless its QR code shows or another payment is marked. */
+  /** On a quote the form in hand goes first, unless its QR code shows or another payment is marked. */
   const excluir = () => {
-    const semQr = digitacao.cobrancaCentavos === null;
-    const oferecida = linhaDoDav !== null && forma?.id === linhaDoDav.finalizadoraId;
-    const pagamento = semQr && oferecida && marcadoId === null ? null : doMarcado();
+    const noOrcamento = digitacao.cobrancaCentavos === null && Boolean(estado.formaPagamento?.pagamentos);
+    const pagamento = noOrcamento && forma && marcadoId === null ? null : doMarcado();
     if (pagamento === undefined) return recusar('Nenhuma forma lançada para excluir.');
     return remover(pagamento?.id ?? null, () => {
       // What the customer pays with instead is typed next: not as the amount of a form in hand.
-      if (semQr && estado.formaPagamento?.pagamentos) largar();
+      if (noOrcamento) largar();
     });
   };
 
