@@ -51,6 +51,8 @@ export async function abrirPrograma({ pasta = '', ...outros }: Partial<Ambiente>
     async fechar({ guardarPasta = false } = {}) {
       await janela.esconder();
       await encerrarServicos(processo);
+      // Its browser would still write into the folder.
+      await real.impressao.encerrar();
       real.instancia.soltar();
       if (!guardarPasta) rmSync(pastaDeDados, { recursive: true, force: true, maxRetries: 5 });
     },
