@@ -1,15 +1,14 @@
 import type { ApiPdv, Resposta } from '../../compartilhado/api';
-import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import type { TipoAviso } from '../kit';
 import { caixaBalcao, itemSelecionado, SEM_ORCAMENTO } from '../programa/estado';
 import { abrirDepois, comTeclasEmEspera } from '../programa/mesma-tela';
 import type { DadosDoDav } from '../programa/overlays';
-import type { Programa } from '../programa/programa';
+import type { Acoes, Programa } from '../programa/programa';
 
 type Sincronizado = Extract<Awaited<ReturnType<ApiPdv['balcao']['sincronizar']>>, { ok: true }>['dados'];
 
 /** The counter's own meaning of some actions; the others go on to the common rules. */
-export function acoesDoBalcao(p: Programa): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
+export function acoesDoBalcao(p: Programa): Acoes {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   const dadosDoOrcamento = async (): Promise<DadosDoDav> => {

@@ -152,12 +152,12 @@ export function TelaOrcamentos(props: PropsTelaOrcamentos) {
     return true;
   }, !aberto);
 
-  const digitarNaBusca = useEstavel((digito: string) => {
+  const digitarNaBusca = useEstavel((caractere: string) => {
     const campo = campoDeBusca.current!;
     fecharMenu();
     campo.focus();
     // A search that was applied is over: this begins the next one.
-    escrever(campo, digito, campo.value === lista.filtro.busca ? 0 : campo.value.length);
+    escrever(campo, caractere, campo.value === lista.filtro.busca ? 0 : campo.value.length);
   });
   const guardarEscolha = useEstavel(() => {
     const { escolha, escolher } = lista;

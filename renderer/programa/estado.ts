@@ -50,7 +50,7 @@ export interface PixPago {
 
 export interface ListaDeOrcamentos {
   executar(acao: AcaoAtalho): void;
-  digitarNaBusca(digito: string): void;
+  digitarNaBusca(caractere: string): void;
   /** The answered function has the same quote chosen again, whatever was typed since. */
   guardarEscolha(): () => void;
   escolher(orcamentoId: string | null): void;

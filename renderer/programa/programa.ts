@@ -1,11 +1,15 @@
 import { createContext, useCallback, useContext, useRef, useSyncExternalStore } from 'react';
 import type { ApiPdv } from '../../compartilhado/api';
+import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import type { TipoAviso } from '../kit';
 import type { EstadoDaTela } from './estado';
 import type { EstadoOverlay } from './overlays';
 
 /** Null when done, else the text that the asking screen shows. */
 export type Resultado = Promise<string | null>;
+
+/** What each action does. The key that asked for it tells when it was pressed; a clicked button has none. */
+export type Acoes = Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>>;
 
 /** The state, and what every operation needs to change it. */
 export interface Nucleo {

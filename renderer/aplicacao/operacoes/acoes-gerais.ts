@@ -1,15 +1,11 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
-import type { AcaoAtalho } from '../../../compartilhado/atalhos';
 import type { EstadoDaTela } from '../../programa/estado';
 import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
-import type { Programa } from '../../programa/programa';
+import type { Acoes, Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 
 /** Keys of the cash drawer and of the program itself. */
-export function acoesGerais(
-  p: Programa,
-  fila: FilaDeLancamentos,
-): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
+export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
   const temItens = () => p.ler().estadoDaVenda.itens.length > 0;
 
   /** Opens a panel with what had to be read for it. */

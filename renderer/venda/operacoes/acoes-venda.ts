@@ -1,19 +1,16 @@
 import type { ItemVenda } from '../../../compartilhado/api';
-import { type AcaoAtalho, teclaDa } from '../../../compartilhado/atalhos';
+import { teclaDa } from '../../../compartilhado/atalhos';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
 import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado';
 import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
-import type { Programa } from '../../programa/programa';
+import type { Acoes, Programa } from '../../programa/programa';
 import { criarLeituraDaBalanca } from './balanca';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { guardarPixPagos } from './pix-pagos';
 import { voltaALista } from './venda';
 
 /** Keys that act on the sale and its items. */
-export function acoesDaVenda(
-  p: Programa,
-  fila: FilaDeLancamentos,
-): Partial<Record<AcaoAtalho, (evento?: KeyboardEvent) => unknown>> {
+export function acoesDaVenda(p: Programa, fila: FilaDeLancamentos): Acoes {
   const venda = () => p.ler().estadoDaVenda;
   // A product read just before the key is the one that the key is about.
   const noItem = (acao: (item: ItemVenda) => unknown) => {
