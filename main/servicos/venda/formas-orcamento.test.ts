@@ -28,8 +28,7 @@ const escolher = (linhas: [string, number, Partial<EntradaFormaOrcamento>?][], l
   );
 const pagamentos = () => t.venda.estado().pagamentos;
 
-const TROCAR_A_FORMA =
-  'Troque a forma de pagamento do orçamento (F7 na lista de orçamentos) e grave de novo.';
+const TROCAR_A_FORMA = 'Altere o orçamento, troque a forma de pagamento e grave de novo.';
 
 describe('a grid of lines', () => {
   test.each<[Parameters<typeof escolher>[0], string]>([

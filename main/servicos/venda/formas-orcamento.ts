@@ -161,9 +161,7 @@ export function aplicarPagamentosOrcamento(nucleo: NucleoVenda): Resposta<Estado
 function comSaida(recusa: Recusa): Recusa {
   if (recusa.liberacao) return recusa;
   const motivo = recusa.erro.replace(/\.$/, '');
-  return recusar(
-    `${motivo}. Troque a forma de pagamento do orçamento (F7 na lista de orçamentos) e grave de novo.`,
-  );
+  return recusar(`${motivo}. Altere o orçamento, troque a forma de pagamento e grave de novo.`);
 }
 
 function precisaDoOperador(forma: Finalizadora): boolean {
