@@ -28,16 +28,20 @@ describe('keys that stay with the field', () => {
 });
 
 describe('the second press of a double click', () => {
+  type Aperto = [detail: number, em?: number, x?: number];
+
   /** How many presses got through to `i`, or to what stands there alone. */
-  function clicar(html: string, detalhes = [1, 2], entre = () => {}): number {
+  function clicar(html: string, apertos: Aperto[] = [[1], [2]], entre = () => {}): number {
     document.body.innerHTML = html;
     const soltar = calarNavegador();
     const ouvidos: Event[] = [];
     document.body.onclick = evento => ouvidos.push(evento);
     const alvo = document.querySelector('i') ?? document.body.firstElementChild!;
-    for (const detail of detalhes) {
-      for (const tipo of ['mousedown', 'click']) {
-        alvo.dispatchEvent(new MouseEvent(tipo, { detail, bubbles: true, cancelable: true }));
+    for (const [detail, em = 0, clientX = 0] of apertos) {
+      // A key that presses a button is no mouse.
+      for (const tipo of detail === 0 ? ['click'] : ['mousedown', 'click']) {
+        const evento = new MouseEvent(tipo, { detail, clientX, bubbles: true, cancelable: true });
+        alvo.dispatchEvent(Object.defineProperty(evento, 'timeStamp', { value: em }));
       }
       entre();
     }
@@ -56,12 +60,18 @@ describe('the second press of a double click', () => {
     expect(clicar(html)).toBe(ficam);
   });
 
-  test('does nothing on what has come up meanwhile, unlike a press of its own or of a key', () => {
+  test.each<[string, Aperto[], number]>([
+    ['which the browser calls double', [[1], [2, 700]], 1],
+    ['by a hand that moves', [[1], [1, 400, 9]], 1],
+    ['with a third after it', [[1], [1, 400, 9], [1, 800, 18]], 1],
+    ['that comes later', [[1], [1, 600]], 2],
+    ['that lies further away', [[1], [1, 100, 40]], 2],
+    ['of a key', [[1], [0, 100]], 2],
+  ])('on what has come up meanwhile, %s: %j leaves %i', (_, apertos, ficam) => {
     const trocar = () => {
       document.querySelector('button')!.textContent = 'Abrir caixa';
     };
-    const vezes = [2, 1, 0].map(detalhe => clicar('<button>Enter</button>', [1, detalhe], trocar));
-    expect(vezes).toEqual([1, 2, 2]);
+    expect(clicar('<button>Enter</button>', apertos, trocar)).toBe(ficam);
   });
 });
 

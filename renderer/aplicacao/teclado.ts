@@ -98,20 +98,34 @@ const DO_CLIQUE = ['mousedown', 'click', 'dblclick'] as const;
 const SO_UMA_VEZ =
   ':is(.regua, .pagamento, .dav, .troco, .devolucao) button, .movimento-sinal, button[aria-haspopup]';
 
+/** The browser's own measure lets the hand move by hardly a pixel or two. */
+const CLIQUE_DOBRADO_MS = 500;
+const CLIQUE_DOBRADO_PX = 12;
+
+const ehSegundo = (aperto: MouseEvent, anterior: MouseEvent) =>
+  aperto.timeStamp - anterior.timeStamp < CLIQUE_DOBRADO_MS &&
+  Math.hypot(aperto.clientX - anterior.clientX, aperto.clientY - anterior.clientY) <= CLIQUE_DOBRADO_PX;
+
 /**
  * Many people click everything twice. The second press counts only on what the first one was for: what has come up
  * in its place was not read by anybody yet.
  */
 function criarCliqueUnico(): (evento: MouseEvent) => void {
   let primeiro: [alvo: Element, texto: string | null] | null = null;
+  let anterior: MouseEvent | null = null;
+  let segundo = false;
   return evento => {
+    // A key pressed this button.
+    if (evento.detail === 0) return;
     const clicado = evento.target as Element;
     // A press on a tick box's words is followed by one on the box.
     const alvo = clicado.closest('button, label.marcar') ?? clicado;
-    if (evento.detail < 2) {
-      if (evento.type === 'mousedown') primeiro = [alvo, alvo.textContent];
-      return;
+    if (evento.type === 'mousedown') {
+      segundo = evento.detail > 1 || (anterior !== null && ehSegundo(evento, anterior));
+      anterior = evento;
+      if (!segundo) primeiro = [alvo, alvo.textContent];
     }
+    if (!segundo) return;
     // The page may draw another button with the element of the one before.
     const mesmo = alvo === primeiro?.[0] && alvo.textContent === primeiro[1];
     if (mesmo && !alvo.matches(SO_UMA_VEZ)) return;

@@ -12,18 +12,20 @@ const esperar = (ms: number) => new Promise(pronto => setTimeout(pronto, ms));
 async function abrirComMouse() {
   programa = await abrirPrograma();
   const { pagina } = programa;
-  const clicar = async (seletor: string, vezes = 1) => {
+  const clicar = async (seletor: string, vezes = 1, desvio = 0) => {
     const alvo = (await pagina.waitForSelector(seletor))!;
     const { x, y } = await alvo.clickablePoint();
-    await pagina.mouse.move(x, y);
-    for (let clickCount = 1; clickCount <= vezes; clickCount++) {
+    for (let vez = 1; vez <= vezes; vez++) {
+      await pagina.mouse.move(x + vez * desvio, y);
+      // To the browser, a hand that moves clicks once and once more.
+      const clickCount = desvio ? 1 : vez;
       await pagina.mouse.down({ clickCount });
       await pagina.mouse.up({ clickCount });
       await esperar(ENTRE_CLIQUES_MS);
     }
   };
-  const noBotao = (texto: string, vezes?: number) =>
-    clicar(`::-p-xpath(//button[contains(., "${texto}")])`, vezes);
+  const noBotao = (texto: string, vezes?: number, desvio?: number) =>
+    clicar(`::-p-xpath(//button[contains(., "${texto}")])`, vezes, desvio);
   return { ...programa, ...(await criarTeclado(programa)), clicar, noBotao };
 }
 
@@ -43,8 +45,12 @@ test('takes a double click for one press where it would cancel, pay or open the 
   await digitar('100');
   await ver('Venda vazia');
 
-  for (const codigo of ['7891000600108', '7891000100103', '7891000300105']) await digitar(codigo);
-  await expect.poll(venda).toEqual([3, 0]);
+  const codigos = ['7891000600108', '7891000100103', '7891000300105', '7891000200104'];
+  for (const codigo of codigos) await digitar(codigo);
+  await expect.poll(venda).toEqual([4, 0]);
+  await noBotao('Cancelar item', 2, 3);
+  await esperar(500);
+  expect(venda()).toEqual([3, 0]);
   await noBotao('Cancelar item', 2);
   await esperar(500);
   expect(venda()).toEqual([2, 0]);
