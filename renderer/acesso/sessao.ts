@@ -1,11 +1,10 @@
 import type { ValorContado } from '../../compartilhado/api';
 import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { segurarTeclas, semEnterDobrado } from '../kit';
-import { soCodigosLidos } from '../programa/codigo-lido';
+import { semDobrada } from '../kit';
 import { ESTADO_VENDA_VAZIO, podeParearDeNovo, SEM_ORCAMENTO } from '../programa/estado';
-import { abrirDepois, mesmaTela } from '../programa/mesma-tela';
 import type { Programa, Resultado } from '../programa/programa';
+import { abrirDepois, comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { tentar, textoDaFalha } from '../programa/tentar';
 
 interface OperacoesDaSessao {
@@ -35,23 +34,15 @@ const SEM_OPERADOR = {
   ...SEM_ORCAMENTO,
 } as const;
 
-/**
- * What is typed meanwhile is for the next screen: with the first digits lost, the cash would open short, or another
- * quantity be sold.
- */
-async function comTeclasParaDepois(trabalho: () => Resultado): Resultado {
-  const soltar = segurarTeclas();
-  const recusa = await tentar(trabalho);
-  soltar(recusa === null ? semEnterDobrado : soCodigosLidos);
-  return recusa;
-}
-
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   let preparandoFechamento = false;
+  /** With the first digits lost, the cash would open short, or another quantity be sold. */
+  const entrar = (trabalho: () => Resultado) =>
+    comTeclasParaDepois(p, () => tentar(trabalho), { escolher: semDobrada('Enter') });
 
   return {
     entrarNaSessao: (codigo, pin) =>
-      comTeclasParaDepois(async () => {
+      entrar(async () => {
         const resposta = await p.pdv.sessao.login(String(codigo), pin);
         if (!resposta.ok) return resposta.erro;
         // Read before the screen changes: with an open cash the opening screen would flash by.
@@ -69,7 +60,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
 
     async encerrarSessaoNaTela() {
       if (p.ler().trocandoDeLoja) return p.avisarNaTela('Espere a troca terminar para sair.', 'alerta');
-      const resposta = await p.pdv.sessao.encerrar();
+      const resposta = await comTeclasParaDepois(p, p.pdv.sessao.encerrar);
       if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
       p.mudar({
         ...SEM_OPERADOR,
@@ -82,7 +73,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
     },
 
     destravarTela: pin =>
-      comTeclasParaDepois(async () => {
+      entrar(async () => {
         const resposta = await p.pdv.sessao.conferirPin(pin);
         if (!resposta.ok) return resposta.erro;
         p.mudar({ bloqueadoPorInatividade: false, ultimoUso: Date.now() });
@@ -90,7 +81,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }),
 
     abrirCaixaNaTela: (fundoCentavos, observacao) =>
-      comTeclasParaDepois(async () => {
+      entrar(async () => {
         const resposta = await p.pdv.caixa.abrir(fundoCentavos, observacao);
         if (!resposta.ok) return resposta.erro;
         p.mudar({ sessaoDeCaixa: resposta.dados });
@@ -129,19 +120,19 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }
       if (preparandoFechamento) return;
       preparandoFechamento = true;
-      const aindaAqui = mesmaTela(p);
       try {
-        // At once: both wait for the same returns, for seconds while the network hangs.
-        const [preparo, resumo] = await Promise.all([
-          p.pdv.caixa.prepararFechamento(),
-          p.pdv.caixa.resumoFechamento(),
-        ]);
-        if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
-        if (!aindaAqui()) return;
-        p.abrirOverlay(
-          resumo.ok
-            ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
-            : { tipo: 'fechamento', resumo: preparo.dados },
+        await abrirDepois(
+          p,
+          // At once: both wait for the same returns, for seconds while the network hangs.
+          () => Promise.all([p.pdv.caixa.prepararFechamento(), p.pdv.caixa.resumoFechamento()]),
+          ([preparo, resumo]) => {
+            if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
+            p.abrirOverlay(
+              resumo.ok
+                ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
+                : { tipo: 'fechamento', resumo: preparo.dados },
+            );
+          },
         );
       } catch (erro) {
         p.avisarNaTela(textoDaFalha(erro), 'erro');
@@ -150,8 +141,8 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       }
     },
 
-    fecharCaixaNaTela: (contados, justificativa) =>
-      tentar(async () => {
+    fecharCaixaNaTela: (contados, justificativa) => {
+      const fechar = async () => {
         const resposta = await p.pdv.caixa.fechar(contados, justificativa);
         if (!resposta.ok) return resposta.erro;
         const { quebraTotalCentavos, impressao } = resposta.dados;
@@ -164,6 +155,8 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
           },
         });
         return null;
-      }),
+      };
+      return comTeclasParaDepois(p, () => tentar(fechar));
+    },
   };
 }

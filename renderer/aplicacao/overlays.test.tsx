@@ -31,8 +31,10 @@ test('keeps what was opened later on screen when orders arrive late', async () =
   });
   const abertas = () => screen.queryAllByRole('dialog').map(({ ariaLabel }) => ariaLabel);
   await tecla('F10');
+  await tecla('Escape');
   await tecla('F7');
   const pesquisa = abertas();
+  expect(pesquisa).toEqual(['Consulta de produtos']);
   await act(async () => responder());
   expect(abertas()).toEqual(pesquisa);
 
@@ -140,7 +142,7 @@ describe('keys faster than the program', () => {
       await tecla(key, resto);
       expect(screen.queryByText(efeito)).toBeNull();
       await act(async () => responder());
-      expect(screen.getByText(efeito)).toBeTruthy();
+      expect(await screen.findByText(efeito)).toBeTruthy();
     },
   );
 });

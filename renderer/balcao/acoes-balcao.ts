@@ -1,9 +1,9 @@
 import type { ApiPdv, Resposta } from '../../compartilhado/api';
 import type { TipoAviso } from '../kit';
 import { caixaBalcao, itemSelecionado, SEM_ORCAMENTO } from '../programa/estado';
-import { abrirDepois, comTeclasEmEspera } from '../programa/mesma-tela';
 import type { DadosDoDav } from '../programa/overlays';
 import type { Acoes, Programa } from '../programa/programa';
+import { abrirDepois, comTeclasParaDepois } from '../programa/teclas-para-depois';
 
 type Sincronizado = Extract<Awaited<ReturnType<ApiPdv['balcao']['sincronizar']>>, { ok: true }>['dados'];
 
@@ -108,10 +108,10 @@ export function acoesDoBalcao(p: Programa): Acoes {
     reimprimir: funcaoDoCaixa,
     'desconto-item': () => desconto('ITEM'),
     'desconto-venda': () => desconto('VENDA'),
-    'trocar-vendedor': () => comTeclasEmEspera(p, trocarVendedor),
-    'novo-dav': () => comTeclasEmEspera(p, async () => novoDav()),
+    'trocar-vendedor': () => comTeclasParaDepois(p, trocarVendedor),
+    'novo-dav': () => comTeclasParaDepois(p, async () => void (await novoDav())),
     sincronizar,
-    'cancelar-dav': () => comTeclasEmEspera(p, cancelarDav),
+    'cancelar-dav': () => comTeclasParaDepois(p, cancelarDav),
   };
 }
 

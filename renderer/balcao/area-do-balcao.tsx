@@ -2,8 +2,8 @@ import { memo, useMemo } from 'react';
 import type { Produto } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { estaCoberta } from '../programa/estado';
-import { comTeclasEmEspera } from '../programa/mesma-tela';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { TelaBalcao } from './tela-balcao';
 
 /** The counter's screen with what it shows, and what its fields lead to. */
@@ -22,20 +22,21 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
     'focoVendedor',
     'focoQuantidade',
   );
-  const { coberta, vendedorNome } = useDerivado(e => ({
+  const { coberta, naCopia, vendedorNome } = useDerivado(e => ({
     coberta: estaCoberta(e),
+    naCopia: e.overlayAberto?.tipo === 'documento',
     vendedorNome: e.vendedorDav?.nome ?? (e.estadoDaVenda.origemPedidoId ? e.vendedorOrcamento : null),
   }));
   const acoes = useMemo(() => {
     /** The field waits for the answer, also when the call breaks off. */
-    const responder = async <T,>(trabalho: () => Promise<T>, seFalhar: T, vaiPara?: () => boolean) => {
+    const responder = async <T,>(trabalho: () => Promise<T>, seFalhar: T) => {
       let resposta = seFalhar;
-      await p.executar(async () => {
-        resposta = await comTeclasEmEspera(p, trabalho, vaiPara);
-      });
+      const responderAgora = async () => {
+        resposta = await trabalho();
+      };
+      await p.executar(() => comTeclasParaDepois(p, responderAgora));
       return resposta;
     };
-    const vendedorOuTela = () => (p.ler().overlayAberto?.tipo ?? 'vendedor') === 'vendedor';
     return {
       onEntrada: (texto: string) => p.mudarEntrada(texto),
       onQuantidade: p.mudarQuantidade,
@@ -45,8 +46,7 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
       onAcao: (acao: AcaoAtalho) => void p.executar(() => p.executarAcao(acao)),
       onIniciarNumero: () => responder(() => p.iniciarDavNaTela(''), null),
       onRecuperarNumero: (numero: number) => responder(() => p.recuperarOrcamentoPorNumero(numero), false),
-      onConfirmarVendedor: (codigo: string) =>
-        responder(() => p.confirmarVendedor(codigo), null, vendedorOuTela),
+      onConfirmarVendedor: (codigo: string) => responder(() => p.confirmarVendedor(codigo), null),
     };
   }, [p]);
   // Leaving, the session ends before the screen goes.
@@ -59,6 +59,7 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
       operador={sessaoDoOperador}
       vendedorNome={vendedorNome}
       entradaBloqueada={coberta}
+      naCopia={naCopia}
       entradaPendente={produtoPendente !== null}
     />
   );

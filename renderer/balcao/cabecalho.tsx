@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useLayoutEffect, useState } from 'react';
 import type { EstadoVenda, SessaoOperador } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { Campo, classes, Tecla } from '../kit';
@@ -35,8 +35,9 @@ export function Cabecalho(props: PropsDaTela) {
   const { estado, nova, davAberto, numeroDav, foco, ocupado, aoOcupar } = props;
   const [numero, setNumero] = useState('');
   const [vendedor, setVendedor] = useState('');
-  useEffect(() => setNumero(''), [nova]);
-  useEffect(() => setVendedor(''), [foco.editandoVendedor]);
+  // In the same redraw: the next digit may be there before it is seen.
+  useLayoutEffect(() => setNumero(''), [nova]);
+  useLayoutEffect(() => setVendedor(''), [foco.editandoVendedor]);
 
   const esperar = async (trabalho: () => Promise<unknown>) => {
     if (ocupado) return;

@@ -1,9 +1,9 @@
 import type { EstadoVenda, LinhaFormaOrcamento, Resposta } from '../../compartilhado/api';
 import { nomeDaFormaComParcelas } from '../../compartilhado/parcelas';
 import { caixaBalcao } from '../programa/estado';
-import { comTeclasEmEspera } from '../programa/mesma-tela';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Resultado, useEstado, usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { useUmaPorVez } from '../programa/uma-por-vez';
 import { OverlayClienteDaVenda } from '../venda/cliente-da-venda';
 import { DescontoBalcao } from './desconto-balcao';
@@ -20,7 +20,7 @@ export function VendedorDoDav({ overlay }: { overlay: OverlayDoTipo<'vendedor'> 
       onFechar={p.fecharOverlay}
       onEscolher={vendedor => {
         p.fecharOverlay();
-        void p.executar(() => comTeclasEmEspera(p, () => p.escolherVendedorNaTela(vendedor)));
+        void p.executar(() => comTeclasParaDepois(p, () => p.escolherVendedorNaTela(vendedor)));
       }}
     />
   );
@@ -109,7 +109,7 @@ export function FormaDoDav({ overlay }: { overlay: OverlayDoTipo<'forma-dav'> })
         clienteNome={estadoDaVenda.clienteNome}
         clienteLimiteDisponivelCentavos={estadoDaVenda.clienteLimiteDisponivelCentavos}
         buscandoCliente={buscaClienteAberta}
-        onEscolher={linhas => comTeclasEmEspera(p, () => confirmarFormaDav(linhas))}
+        onEscolher={linhas => comTeclasParaDepois(p, () => confirmarFormaDav(linhas))}
         onPedirCliente={() => p.mudar({ buscaClienteAberta: true })}
         onFechar={p.fecharOverlay}
       />
@@ -140,7 +140,7 @@ export function GravarDav({ overlay }: { overlay: OverlayDoTipo<'gravar-dav'> })
       clienteNome={clienteId ? clienteNome : null}
       formaPagamento={formaPagamento && nomeDaFormaComParcelas(formaPagamento)}
       onFechar={p.fecharOverlay}
-      onConfirmar={(...dados) => p.executar(() => comTeclasEmEspera(p, () => p.gravarDavNaTela(...dados)))}
+      onConfirmar={(...dados) => p.executar(() => comTeclasParaDepois(p, () => p.gravarDavNaTela(...dados)))}
     />
   );
 }

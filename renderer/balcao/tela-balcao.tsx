@@ -32,6 +32,8 @@ interface PropsTelaBalcao extends PropsCabecalho {
   onQuantidade: (texto: string) => void;
   /** An overlay is open: the focus stays there. */
   entradaBloqueada: boolean;
+  /** That overlay is the copy of the last quote. */
+  naCopia: boolean;
   /** The text in the search line is the code of a product that waits for its quantity. */
   entradaPendente: boolean;
   itemSelecionadoId: string | null;
@@ -59,7 +61,7 @@ export function TelaBalcao(props: PropsTelaBalcao) {
   const consulta = useProdutoDigitado(termo, itens.length);
   const previa = previaPesquisaBalcao(entrada, consulta, props.quantidade, itens);
   const ficha = useFicha(props, pesquisa.destacada, consulta);
-  useTeclasDoBalcao(entradaBloqueada, foco.focar);
+  useTeclasDoBalcao(entradaBloqueada, props.naCopia, foco.focar);
 
   const enter = () => {
     const passo = enterDaBuscaBalcao({
@@ -69,7 +71,7 @@ export function TelaBalcao(props: PropsTelaBalcao) {
       listaAberta: pesquisa.aberta,
       temSelecao: pesquisa.destacada !== undefined,
     });
-    if (passo === 'abrir-lista') return pesquisa.abrir(termo);
+    if (passo === 'abrir-lista') return void pesquisa.procurar(termo, lancar);
     if (passo === 'lancar-selecao') return lancar(pesquisa.destacada!);
     pesquisa.fechar();
     props.onConfirmarEntrada();
@@ -165,13 +167,14 @@ function useFicha(
 }
 
 /** Typing beside the fields goes to the one whose turn it is, and a double press of Enter is one press. */
-function useTeclasDoBalcao(bloqueada: boolean, focar: () => void): void {
+function useTeclasDoBalcao(bloqueada: boolean, naCopia: boolean, focar: () => void): void {
   const ultima = useRef({ key: '', timeStamp: 0 });
   useTeclas(
     evento => {
       const { key, target, timeStamp } = evento;
       const antes = ultima.current;
-      ultima.current = { key, timeStamp };
+      // What closes the copy is no half of a double press: the next quote begins with an Enter.
+      ultima.current = { key: naCopia ? '' : key, timeStamp };
       if (bloqueada) return false;
       if (!(target instanceof HTMLInputElement)) {
         if (/^[0-9a-z]$/i.test(key) && !evento.ctrlKey && !evento.altKey) focar();

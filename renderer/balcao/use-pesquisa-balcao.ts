@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Produto } from '../../compartilhado/api';
 import { ESPERA_PESQUISA_MS, PAGINA_PESQUISA_PRODUTO } from '../../compartilhado/pesquisa-balcao';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { type Pagina, useConsulta } from '../venda/consulta';
 
 const SALTO = 12;
@@ -17,7 +18,8 @@ interface Pesquisa {
  * nor an Enter waits for them: closing the list drops the search that waits and the answer on its way.
  */
 export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
-  const { catalogo } = usePrograma().pdv;
+  const p = usePrograma();
+  const { catalogo } = p.pdv;
   const [pedida, setPedida] = useState<Pesquisa | null>(null);
   const geracao = useRef(0);
   const espera = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -69,8 +71,18 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
     /** Rows of an older text can't be chosen any more. */
     destacada: pedida?.termo === termo && consulta.emDia ? consulta.destacada : undefined,
     escolhaManual: escolhida === texto,
-    abrir,
     fechar,
+    /** Enter came before the rows: the first one is meant, as if it stood there. An empty text lists all products. */
+    async procurar(pedido: string, escolher: (produto: Produto) => void): Promise<void> {
+      let achado: Produto | undefined;
+      const primeiro = async () => {
+        if (pedido !== '') achado = (await paginaDe(pedido, 0)).linhas[0];
+        if (achado) escolher(achado);
+        else abrir(pedido);
+      };
+      const espera = { eraParaEla: () => achado !== undefined, aoDesistir: () => false };
+      await p.executar(() => comTeclasParaDepois(p, primeiro, espera));
+    },
     marcar,
     /** The arrows belong to the list while it is open. */
     aoTeclar(evento: KeyboardEvent) {

@@ -16,6 +16,7 @@ import {
 } from '../kit';
 import { type Resultado, usePrograma } from '../programa/programa';
 import { textoDaFalha } from '../programa/tentar';
+import { useUmaPorVez } from '../programa/uma-por-vez';
 import { AbasDoMovimento } from './abas-do-movimento';
 import { Ajuda, EscolhaCadastrada } from './escolha-cadastrada';
 import { PesquisaFuncionario } from './pesquisa-funcionario';
@@ -49,6 +50,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
   const { saldoDinheiroCentavos, onConfirmar, onFechar } = props;
   const { pdv, imprimirUmaVez } = usePrograma();
   const { caixa } = pdv;
+  const umaPorVez = useUmaPorVez();
   const [tipo, setTipo] = useState(props.tipo);
   const [valor, setValor] = useState('');
   const [observacao, setObservacao] = useState('');
@@ -80,8 +82,8 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     campo?.select();
   };
 
-  const confirmar = async () => {
-    if (registrando) return;
+  const confirmar = () => umaPorVez(registrar);
+  const registrar = async () => {
     setPesquisando(false);
     const centavos = lerValorEmCentavos(valor);
     if (centavos === null || centavos <= 0) return recusar('Informe um valor válido', campoValor.current);

@@ -38,7 +38,7 @@ export function Movimento({ overlay }: { overlay: OverlayDoTipo<'movimento'> }) 
     const concluir = async (liberacaoId?: string): Resultado => {
       const resposta = await registrar(liberacaoId);
       if (resposta.ok) {
-        p.fecharOverlay();
+        p.fecharSeAberto(overlay);
         const feito = tipo === 'SANGRIA' ? ['Retirada', 'registrada'] : ['Suprimento', 'registrado'];
         const comprovante = imprimir ? ' Comprovante impresso.' : '';
         const vale = funcionarioId ? ' Vale lançado no contas a receber do funcionário.' : '';

@@ -3,6 +3,8 @@ import type { ApiPdv, FiscalLiberacao, TotaisDoDia } from '../../compartilhado/a
 import { formatarReais } from '../../compartilhado/dinheiro';
 import { horaCurta } from '../../compartilhado/tempo';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Icone, Overlay } from '../kit';
+import { type Resultado as Consulta, usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import { Blocos } from './blocos';
 import './resumo-do-dia.css';
@@ -24,6 +26,7 @@ export function OverlayResumoDoDia({ fiscais, onConsultar, onFechar }: PropsOver
 
 function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) => void }) {
   const { fiscais, onConsultar, onFechar, aoAbrir } = props;
+  const p = usePrograma();
   const [usuario, setUsuario] = useState(fiscais.length === 1 ? fiscais[0]!.nome : '');
   const [senha, setSenha] = useState('');
   const [erro, setErro] = useState<string | null>(null);
@@ -31,18 +34,25 @@ function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) =>
   const campoSenha = useRef<HTMLInputElement>(null);
   const sugestoes = useId();
 
-  const consultar = async () => {
+  const confirmar = () => {
     if (consultando) return;
     if (usuario.trim() === '' || senha === '') return setErro('Digite o usuário e a senha do fiscal.');
+    void comTeclasParaDepois(p, consultar);
+  };
+  const consultar = async (): Consulta => {
     setConsultando(true);
     const resposta = await onConsultar(usuario.trim(), senha).catch(
       falha => ({ ok: false, erro: textoDaFalha(falha) }) as const,
     );
-    if (resposta.ok) return aoAbrir(resposta.dados);
+    if (resposta.ok) {
+      aoAbrir(resposta.dados);
+      return null;
+    }
     setConsultando(false);
     setSenha('');
     setErro(resposta.erro);
     campoSenha.current?.focus();
+    return resposta.erro;
   };
 
   return (
@@ -78,7 +88,7 @@ function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) =>
           inputMode="numeric"
           valor={senha}
           aoMudar={texto => setSenha(texto.replace(/\D/g, '').slice(0, 6))}
-          aoEnter={consultar}
+          aoEnter={confirmar}
         />
         <div className="resumo-dia-fim">
           <FaixaDeErro>{erro}</FaixaDeErro>
@@ -88,7 +98,7 @@ function Entrada(props: PropsOverlayResumoDoDia & { aoAbrir: (totais: Totais) =>
               largo
               disabled={consultando}
               tecla={consultando ? undefined : 'Enter'}
-              onClick={consultar}
+              onClick={confirmar}
             >
               {consultando ? 'Conferindo...' : 'Ok'}
             </Botao>

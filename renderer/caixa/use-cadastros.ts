@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TipoMovimentoManual } from '../../compartilhado/api';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 
 interface Lista {
   itens: string[];
@@ -16,7 +17,8 @@ const comEscolhido = (itens: string[], preferido: string): Lista => ({
 
 /** The registered reasons and accounts that a movement chooses from. */
 export function useCadastros(tipo: TipoMovimentoManual, falhou: (falha: unknown) => void) {
-  const { caixa } = usePrograma().pdv;
+  const p = usePrograma();
+  const { caixa } = p.pdv;
   const [motivos, setMotivos] = useState(VAZIA);
   /** Null until the treasury has answered, or kept silent for as long as it may. */
   const [contas, setContas] = useState<Lista | null>(null);
@@ -40,9 +42,12 @@ export function useCadastros(tipo: TipoMovimentoManual, falhou: (falha: unknown)
 
   useEffect(() => {
     tipoAtual.current = tipo;
-    caixa.motivosMovimento(tipo).then(itens => {
-      if (tipoAtual.current === tipo) setMotivos(({ escolhido }) => comEscolhido(itens, escolhido));
-    }, falhou);
+    const ler = () =>
+      caixa.motivosMovimento(tipo).then(itens => {
+        if (tipoAtual.current === tipo) setMotivos(({ escolhido }) => comEscolhido(itens, escolhido));
+      }, falhou);
+    // Without a reason the amount typed by heart would be refused.
+    void comTeclasParaDepois(p, ler, { aoDesistir: () => false });
   }, [tipo]);
 
   return {

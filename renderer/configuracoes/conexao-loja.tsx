@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DadosConexaoLoja } from '../../compartilhado/api';
-import { Acoes, Botao, FaixaDeErro, Marcar, Overlay, segurarTeclas, useFocoDeVolta } from '../kit';
+import { Acoes, Botao, FaixaDeErro, Marcar, Overlay, useFocoDeVolta } from '../kit';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import { RespostaNoTitulo, useAcao } from './resposta';
 import { ResumoConexao } from './resumo-conexao';
@@ -11,20 +12,16 @@ import './conexao.css';
 
 /** To which company, or to which counter's register, this program is linked; and the way to another. */
 export function ConexaoLoja({ onFechar }: { onFechar: () => void }) {
-  const { pdv } = usePrograma();
+  const p = usePrograma();
   const [dados, setDados] = useState<DadosConexaoLoja | null>(null);
   const [falha, setFalha] = useState<string | null>(null);
   const [trocando, setTrocando] = useState(false);
 
   useEffect(() => {
     // An Enter pressed twice would close the panel that it has just opened.
-    const soltar = segurarTeclas();
-    pdv.conexao
-      .ler()
-      .then(setDados, erro => setFalha(textoDaFalha(erro)))
-      .finally(() => soltar());
-    return () => soltar();
-  }, [pdv]);
+    const ler = () => p.pdv.conexao.ler().then(setDados, erro => setFalha(textoDaFalha(erro)));
+    void comTeclasParaDepois(p, ler, { aoDesistir: () => false });
+  }, [p]);
 
   if (!dados) {
     return (

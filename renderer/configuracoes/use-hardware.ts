@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ConfiguracaoHardware } from '../../compartilhado/api';
-import { segurarTeclas } from '../kit';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import {
   type FormularioBalanca,
@@ -29,19 +29,18 @@ export function useHardware() {
   useEffect(() => {
     // What is typed before the stored values stand there would be overwritten by them.
     const { hardware, dav } = p.pdv;
-    const soltar = segurarTeclas();
-    hardware
-      .configuracao()
-      .then(lida => {
-        setGuardada(lida);
-        setImpressora(lerImpressora(lida.impressora));
-        setBalanca(lerBalanca(lida.balanca));
-      })
-      .catch(erro => responder({ ok: false, texto: textoDaFalha(erro) }))
-      .finally(() => soltar());
+    const ler = () =>
+      hardware
+        .configuracao()
+        .then(lida => {
+          setGuardada(lida);
+          setImpressora(lerImpressora(lida.impressora));
+          setBalanca(lerBalanca(lida.balanca));
+        })
+        .catch(erro => responder({ ok: false, texto: textoDaFalha(erro) }));
+    void comTeclasParaDepois(p, ler, { aoDesistir: () => false });
     hardware.portasSeriais().then(setPortas, () => {});
     dav.impressoras().then(setImpressoras, () => {});
-    return () => soltar();
   }, [p, responder]);
 
   const salvar = (dispositivo: 'impressora' | 'balanca') =>

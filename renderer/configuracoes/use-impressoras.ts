@@ -1,13 +1,14 @@
 import { useEffect, useState } from 'react';
 import type { DestinoImpressao, DocumentoImpressao } from '../../compartilhado/api';
-import { segurarTeclas } from '../kit';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import { comMensagem, useAcao } from './resposta';
 
 /** Where each document goes, as stored and as edited. */
 export function useImpressoras() {
-  const { impressaoDocumentos, dav } = usePrograma().pdv;
+  const p = usePrograma();
+  const { impressaoDocumentos, dav } = p.pdv;
   const { emCurso, resposta, responder, fazer } = useAcao<'gravar' | DocumentoImpressao>();
   const [destinos, setDestinos] = useState<DestinoImpressao[]>([]);
   /** Null until Windows has answered. */
@@ -15,14 +16,13 @@ export function useImpressoras() {
 
   useEffect(() => {
     // Keys typed ahead are meant for the first document, which isn't drawn yet.
-    const soltar = segurarTeclas();
-    impressaoDocumentos
-      .ler()
-      .then(setDestinos, erro => responder({ ok: false, texto: textoDaFalha(erro) }))
-      .finally(() => soltar());
+    const ler = () =>
+      impressaoDocumentos
+        .ler()
+        .then(setDestinos, erro => responder({ ok: false, texto: textoDaFalha(erro) }));
+    void comTeclasParaDepois(p, ler, { aoDesistir: () => false });
     dav.impressoras().then(setInstaladas, () => setInstaladas([]));
-    return () => soltar();
-  }, [impressaoDocumentos, dav, responder]);
+  }, [p, impressaoDocumentos, dav, responder]);
 
   return {
     destinos,

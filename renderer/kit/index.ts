@@ -13,4 +13,9 @@ export * from './rolagem';
 export * from './selecao';
 export * from './selo';
 export * from './teclas';
-export { desdeOTexto, escrever, segurarTeclas, semEnterDobrado } from './teclas-adiantadas';
+export {
+  type EscolhaDeTeclas,
+  escrever,
+  segurarTeclas,
+  semDobrada,
+} from './teclas-adiantadas';

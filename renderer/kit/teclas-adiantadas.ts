@@ -1,6 +1,7 @@
 import { alcancaveis, naFrente } from './alcance';
 
-let esperas = 0;
+/** What Esc does to each wait that it may end; null for the others. It answers whether that was all the key is for. */
+const esperas = new Set<{ aoDesistir: (() => boolean) | null }>();
 let guardadas: KeyboardEvent[] = [];
 let entregando = false;
 let repetida: KeyboardEvent | null = null;
@@ -8,22 +9,28 @@ let adiada: KeyboardEvent | null = null;
 
 /** True: the key waits. It is pressed again on the screen that it was meant for. */
 export function guardarTecla(evento: KeyboardEvent): boolean {
-  if (evento === repetida || (esperas === 0 && !entregando)) return false;
+  if (evento === repetida || (esperas.size === 0 && !entregando)) return false;
+  const desistencias = [...esperas].map(({ aoDesistir }) => aoDesistir);
+  if (evento.key === 'Escape' && desistencias.length > 0 && !desistencias.includes(null)) {
+    return desistencias.map(desistir => desistir!()).includes(true);
+  }
   guardadas.push(evento);
   return true;
 }
+
+export type EscolhaDeTeclas = (teclas: KeyboardEvent[]) => KeyboardEvent[];
 
 /**
  * People type faster than programs answer: until the answered function is called, all keys wait. It may be
  * given a choice of those that still have a place.
  */
-export function segurarTeclas(): (escolher?: (teclas: KeyboardEvent[]) => KeyboardEvent[]) => void {
-  let segurando = true;
-  esperas++;
+export function segurarTeclas(
+  aoDesistir: (() => boolean) | null = null,
+): (escolher?: EscolhaDeTeclas) => void {
+  const espera = { aoDesistir };
+  esperas.add(espera);
   return escolher => {
-    if (!segurando) return;
-    segurando = false;
-    esperas--;
+    if (!esperas.delete(espera)) return;
     if (escolher) guardadas = escolher(guardadas);
     void entregar();
   };
@@ -41,28 +48,25 @@ export function adiarTecla(evento: KeyboardEvent, ms: number): void {
 export const seguintesDe = (evento: KeyboardEvent): KeyboardEvent[] | null =>
   evento === adiada ? guardadas : null;
 
-/** The Enter that began the wait, pressed twice, answers nothing on the screen that follows. */
-export function semEnterDobrado(teclas: KeyboardEvent[]): KeyboardEvent[] {
-  const digitada = teclas.findIndex(({ key }) => key !== 'Enter');
-  return digitada < 0 ? [] : teclas.slice(digitada);
-}
+/** The key that began the wait, pressed twice, is for nothing on the screen that follows. */
+export const semDobrada =
+  (...dobradas: string[]): EscolhaDeTeclas =>
+  teclas => {
+    const outra = teclas.findIndex(({ key }) => !dobradas.includes(key));
+    return outra < 0 ? [] : teclas.slice(outra);
+  };
 
-/**
- * The next customer's number, or product, is typed while the last one's sale still closes: without its first digits it
- * would be another's. What comes before it was meant for the sale.
- */
-export function desdeOTexto(teclas: KeyboardEvent[]): KeyboardEvent[] {
-  const digitada = teclas.findIndex(({ key }) => key.length === 1);
-  return digitada < 0 ? [] : teclas.slice(digitada);
-}
+const depoisDeDesenhar = () => new Promise(pronto => setTimeout(pronto));
 
 async function entregar(): Promise<void> {
   if (entregando) return;
   entregando = true;
+  // What the answer has changed is drawn a little later than what a key does.
+  if (guardadas.length > 0) await depoisDeDesenhar();
   while (guardadas.length > 0) {
     // Between two keys the screen is drawn, and the first one may make the others wait again.
-    await new Promise(pronto => setTimeout(pronto));
-    if (esperas > 0) break;
+    await depoisDeDesenhar();
+    if (esperas.size > 0) break;
     const tecla = guardadas.shift();
     // Another wait may have begun and ended meanwhile, and dropped it.
     if (tecla) apertar(tecla);
@@ -72,15 +76,16 @@ async function entregar(): Promise<void> {
 
 /** The scripted key does nothing by itself, so what the browser would have done with it is done here. */
 function apertar(tecla: KeyboardEvent): void {
-  const alvo = document.activeElement ?? document.body;
   const { key, ctrlKey, altKey, metaKey, timeStamp } = tecla;
   repetida = new KeyboardEvent('keydown', tecla);
   // A scanner is told by the pace of its keys.
   Object.defineProperty(repetida, 'timeStamp', { value: timeStamp });
   if (tecla === adiada) adiada = repetida;
-  const livre = alvo.dispatchEvent(repetida);
+  const livre = (document.activeElement ?? document.body).dispatchEvent(repetida);
   repetida = null;
   if (!livre || ctrlKey || altKey || metaKey) return;
+  // Where the key has led by now.
+  const alvo = document.activeElement ?? document.body;
   if (key === 'Tab') passarFoco(alvo, tecla.shiftKey ? -1 : 1);
   else if (alvo instanceof HTMLButtonElement) {
     if (key === 'Enter' || key === ' ') alvo.click();

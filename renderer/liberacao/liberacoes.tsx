@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Programa, useDerivado, useEstado, usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { tentar } from '../programa/tentar';
 import { OverlayLiberarComPin } from './liberar-com-pin';
 import { PedirLiberacao } from './pedir-liberacao';
@@ -10,9 +11,18 @@ const MENOR_MOTIVO = 5;
 
 type DoPedido = OverlayDoTipo<'pedir-liberacao'>;
 
+/** The supervisor must not answer what nobody waits for any more. */
+async function retirarPedido(p: Programa, pedidoId: string): Promise<void> {
+  p.avisarNaTela('Pedido ao fiscal cancelado. A venda segue sem a liberação.');
+  await p.pdv.liberacao.cancelar(pedidoId);
+  p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
+}
+
+const SAIU = '';
+
 /** Raises the request and ties the refused operation to it. The answer is the refusal's text, or null. */
-async function criarPedido(p: Programa, { sugestao }: DoPedido, motivo: string): Promise<string | null> {
-  const { acao, valorCentavos, alvoItemId, clienteId, contexto } = sugestao;
+async function criarPedido(p: Programa, overlay: DoPedido, motivo: string): Promise<string | null> {
+  const { acao, valorCentavos, alvoItemId, clienteId, contexto } = overlay.sugestao;
   const resposta = await p.pdv.liberacao.pedir({
     acao,
     motivo,
@@ -22,6 +32,10 @@ async function criarPedido(p: Programa, { sugestao }: DoPedido, motivo: string):
     contexto,
   });
   if (!resposta.ok) return resposta.erro;
+  if (p.ler().overlayAberto !== overlay) {
+    await retirarPedido(p, resposta.dados.id);
+    return SAIU;
+  }
   p.esperarPedidoLiberacao(resposta.dados.id);
   return null;
 }
@@ -85,13 +99,7 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
     const { pedidoId } = overlay;
     p.largarLiberacao();
     p.fecharOverlay();
-    if (pedidoId) {
-      void p.executar(async () => {
-        await p.pdv.liberacao.cancelar(pedidoId);
-        p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
-      });
-    }
-    p.avisarNaTela('Pedido ao fiscal cancelado. A venda segue sem a liberação.');
+    if (pedidoId) void p.executar(() => retirarPedido(p, pedidoId));
   };
   const fechar = () => {
     const { pedidoId } = overlay;
@@ -107,8 +115,10 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
       balcao={balcao}
       bloqueadoAte={estadoLiberacao?.bloqueioPinAte ?? null}
       aguardando={estadoLiberacao?.pedidos.find(({ id }) => id === overlay.pedidoId) ?? null}
-      onLiberarAqui={(...dados) => tentar(() => liberarAqui(...dados))}
-      onEnviar={motivo => tentar(() => enviar(motivo))}
+      onLiberarAqui={(...dados) => comTeclasParaDepois(p, () => tentar(() => liberarAqui(...dados)))}
+      onEnviar={motivo =>
+        comTeclasParaDepois(p, () => tentar(() => enviar(motivo)), { aoDesistir: () => false })
+      }
       onDesistir={desistir}
       onFechar={fechar}
     />
@@ -137,7 +147,9 @@ export function LigarLiberarComPin({ overlay }: { overlay: OverlayDoTipo<'libera
       fiscais={fiscais}
       bloqueadoAte={estadoLiberacao?.bloqueioPinAte ?? null}
       onConfirmar={(fiscal, pin) =>
-        tentar(() => liberarComPin(p, overlay.pedido.id, fiscal, pin, aindaAberto))
+        comTeclasParaDepois(p, () =>
+          tentar(() => liberarComPin(p, overlay.pedido.id, fiscal, pin, aindaAberto)),
+        )
       }
       onFechar={p.fecharOverlay}
     />

@@ -1,6 +1,7 @@
 import type { PedidoLiberacao, Recusa } from '../../compartilhado/api';
 import type { Repetir } from '../programa/estado';
 import type { Programa } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { lerPorTras } from '../programa/tentar';
 
 interface OperacoesDaLiberacao {
@@ -69,11 +70,12 @@ export function repetirQuandoLiberado(p: Programa): () => void {
     }
     // The repetition takes its place before the overlay closes: what was scanned after it must wait.
     p.largarLiberacao();
-    p.executar(async () => {
+    const repeticao = p.executar(async () => {
       await repetir(pedido.id);
       // Used up by now: left in the state, its badge would come back after every payment.
       p.mudar({ estadoLiberacao: await p.pdv.liberacao.estado() });
     });
     if (overlayAberto?.tipo === 'pedir-liberacao') p.fecharOverlay();
+    void comTeclasParaDepois(p, () => repeticao);
   });
 }

@@ -1,11 +1,12 @@
 import type { Orcamento } from '../../compartilhado/api';
 import { type AcaoAtalho, teclaDa } from '../../compartilhado/atalhos';
 import { orcamentoDoNumero } from '../../compartilhado/orcamentos';
-import { desdeOTexto, segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
+import { segurarTeclas, semDobrada, TECLA_DOBRADA_MS } from '../kit';
 import { soCodigosLidos } from '../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import type { Programa, Resultado } from '../programa/programa';
+import { abrirDepois, comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { tentar } from '../programa/tentar';
 import { voltaALista } from '../venda/operacoes/venda';
 
@@ -56,7 +57,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       if (trocou) await aindaDobrada;
     } finally {
       trocando = false;
-      soltar(teclas => (trocou ? teclas.filter(({ key }) => key !== teclaDa(acao)) : soCodigosLidos(teclas)));
+      soltar(trocou ? semDobrada(teclaDa(acao)) : soCodigosLidos);
     }
   };
 
@@ -140,17 +141,25 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         return true;
       }),
 
-    async visualizarOrcamentoA4({ id, numero }) {
-      const orcamento = await p.pdv.balcao.orcamento(id);
-      if (orcamento) p.abrirOverlay({ tipo: 'orcamento-a4', orcamento });
-      else p.avisarNaTela(`Orçamento ${numero} não encontrado.`, 'erro');
-    },
+    visualizarOrcamentoA4: ({ id, numero }) =>
+      abrirDepois(
+        p,
+        () => p.pdv.balcao.orcamento(id),
+        orcamento =>
+          orcamento
+            ? p.abrirOverlay({ tipo: 'orcamento-a4', orcamento })
+            : p.avisarNaTela(`Orçamento ${numero} não encontrado.`, 'erro'),
+      ),
 
-    async abrirNfeReferenciada({ id }) {
-      const resposta = await p.pdv.balcao.dadosNfeReferenciada(id);
-      if (resposta.ok) p.abrirOverlay({ tipo: 'nfe-referenciada', dados: resposta.dados });
-      else p.avisarNaTela(resposta.erro, 'erro');
-    },
+    abrirNfeReferenciada: ({ id }) =>
+      abrirDepois(
+        p,
+        () => p.pdv.balcao.dadosNfeReferenciada(id),
+        resposta =>
+          resposta.ok
+            ? p.abrirOverlay({ tipo: 'nfe-referenciada', dados: resposta.dados })
+            : p.avisarNaTela(resposta.erro, 'erro'),
+      ),
 
     emitirNfeReferenciadaNaTela: (overlay, clienteId) =>
       tentar(async () => {
@@ -188,12 +197,12 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
 
     async devolverOrcamentoNaTela() {
       const numero = p.ler().estadoDaVenda.origemPedidoNumero ?? '';
-      const soltar = segurarTeclas();
-      let devolvido = false;
-      try {
+      const devolver = async () => {
         const resposta = await p.pdv.balcao.devolver();
-        if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'alerta');
-        devolvido = true;
+        if (!resposta.ok) {
+          p.avisarNaTela(resposta.erro, 'alerta');
+          return resposta.erro;
+        }
         if (caixaBalcao(p.ler())) {
           await p.voltarAosOrcamentos();
         } else {
@@ -201,9 +210,9 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
           await p.recarregarVenda();
         }
         p.avisarNaTela(`Orçamento ${numero} voltou para a lista, em aberto.`);
-      } finally {
-        soltar(devolvido ? desdeOTexto : soCodigosLidos);
-      }
+        return null;
+      };
+      await comTeclasParaDepois(p, devolver, { escolher: semDobrada('Escape', 'F4', 'F9') });
     },
 
     async voltarAosOrcamentos(orcamentoDeVolta = p.ler().estadoDaVenda.origemPedidoId) {

@@ -11,18 +11,10 @@ import type { DetalheOrcamento, Finalizadora, Orcamento } from '../../compartilh
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { acoesDoOrcamento, numeroProcurado } from '../../compartilhado/orcamentos';
 import { dataHoraCurta } from '../../compartilhado/tempo';
-import {
-  Aviso,
-  type AvisoNaTela,
-  Botao,
-  escrever,
-  Icone,
-  segurarTeclas,
-  type TipoAviso,
-  useTeclas,
-} from '../kit';
+import { Aviso, type AvisoNaTela, Botao, escrever, Icone, type TipoAviso, useTeclas } from '../kit';
 import type { ListaDeOrcamentos } from '../programa/estado';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { Relogio } from '../sistema/relogio';
 import { DetalheDoOrcamento } from './detalhe';
 import { DevolucaoTroca } from './devolucao-troca';
@@ -288,7 +280,7 @@ function semSelecionado({ escolha, filtro }: Lista): string {
 
 /** The panels work on the quote as it is now, not as the list last showed it. */
 function usePainel({ selecionar }: Lista, onAviso: PropsTelaOrcamentos['onAviso']) {
-  const { pdv, executar } = usePrograma();
+  const p = usePrograma();
   const [painel, setPainel] = useState<Painel | null>(null);
   const pedido = useRef(0);
   const fecharPainel = () => {
@@ -298,13 +290,17 @@ function usePainel({ selecionar }: Lista, onAviso: PropsTelaOrcamentos['onAviso'
   const abrirPainel = (tipo: Painel['tipo'], { id }: Orcamento) => {
     const este = ++pedido.current;
     selecionar(id);
-    const soltar = segurarTeclas();
-    void executar(async () => {
-      const orcamento = await pdv.balcao.orcamento(id);
+    const abrir = async () => {
+      const orcamento = await p.pdv.balcao.orcamento(id);
       if (este !== pedido.current) return;
       setPainel(orcamento && { tipo, orcamento });
       if (!orcamento) onAviso('Orçamento não encontrado.', 'erro');
-    }).then(() => soltar());
+    };
+    const desistir = () => {
+      fecharPainel();
+      return true;
+    };
+    void p.executar(() => comTeclasParaDepois(p, abrir, { aoDesistir: desistir }));
   };
   return { painel, abrirPainel, fecharPainel };
 }

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DetalheOrcamento, Finalizadora } from '../../compartilhado/api';
-import { segurarTeclas } from '../kit';
+import { semDobrada } from '../kit';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import {
   comProduto,
@@ -42,7 +43,8 @@ interface PropsDevolucao {
 
 /** What comes back of a sale, what is taken for it, and the one request that settles both. */
 export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDevolucao) {
-  const { pdv, imprimirUmaVez } = usePrograma();
+  const p = usePrograma();
+  const { pdv, imprimirUmaVez } = p;
   /** Per item; null until it is known. */
   const [jaVoltou, setJaVoltou] = useState<ReadonlyMap<number, number> | null>(null);
   const [lendo, setLendo] = useState(true);
@@ -60,9 +62,9 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
   /** Without it a return whose answer was lost would be registered again. `antes` is what the operator has to know. */
   const ler = async (antes = '') => {
     setLendo(true);
-    const resposta = await pdv.balcao
-      .devolvidos(orcamento.id)
-      .catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
+    const perguntar = () =>
+      pdv.balcao.devolvidos(orcamento.id).catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
+    const resposta = await comTeclasParaDepois(p, perguntar, { aoDesistir: () => false });
     setLendo(false);
     if (!resposta.ok) {
       return setRecado({ tom: 'erro', texto: `${antes || resposta.erro} ${LER_DE_NOVO}` });
@@ -131,9 +133,15 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
       pendente.current = true;
       setEnviando(true);
       setRecado(null);
-      const resposta = await pdv.balcao
-        .devolverVenda(...pedido)
-        .catch(() => ({ ok: false, erro: NAO_SE_SABE, talvezFeito: true }) as const);
+      let devolvida = false;
+      const devolver = async () => {
+        const resposta = await pdv.balcao
+          .devolverVenda(...pedido)
+          .catch(() => ({ ok: false, erro: NAO_SE_SABE, talvezFeito: true }) as const);
+        devolvida = resposta.ok;
+        return resposta;
+      };
+      const resposta = await comTeclasParaDepois(p, devolver, { eraParaEla: () => devolvida });
       pendente.current = false;
       setEnviando(false);
       if (resposta.ok) return onConcluido(resposta.dados.mensagem);
@@ -166,7 +174,7 @@ export type UsoDaDevolucao = ReturnType<typeof useDevolucao>;
 
 /** The field for a new product; `consulta` is the text of the open search, null while it is closed. */
 export function useProdutoNovo({ adicionar, setRecado }: UsoDaDevolucao) {
-  const { pdv } = usePrograma();
+  const p = usePrograma();
   const [termo, setTermo] = useState('');
   const [consulta, setConsulta] = useState<string | null>(null);
   const procurando = useRef(false);
@@ -184,18 +192,18 @@ export function useProdutoNovo({ adicionar, setRecado }: UsoDaDevolucao) {
       const codigo = termo.trim();
       if (procurando.current) return;
       procurando.current = true;
-      // The next scan waits for the field to be empty again; Enter pressed twice is one.
-      const soltar = segurarTeclas();
-      try {
-        const produto = codigo ? await pdv.catalogo.detalheProdutoPorCodigo(codigo) : null;
-        if (produto) incluir(produto);
-        else setConsulta(codigo);
-      } catch (erro) {
-        setRecado({ tom: 'erro', texto: textoDaFalha(erro) });
-      } finally {
+      const achar = async () => {
+        try {
+          const produto = codigo ? await p.pdv.catalogo.detalheProdutoPorCodigo(codigo) : null;
+          if (produto) incluir(produto);
+          else setConsulta(codigo);
+        } catch (erro) {
+          setRecado({ tom: 'erro', texto: textoDaFalha(erro) });
+        }
         procurando.current = false;
-        soltar(teclas => (teclas[0]?.key === 'Enter' ? teclas.slice(1) : teclas));
-      }
+      };
+      // The next scan waits for the field to be empty again; Enter pressed twice is one.
+      await comTeclasParaDepois(p, achar, { escolher: semDobrada('Enter') });
     },
   };
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import type { Finalizadora } from '../../compartilhado/api';
 import { BANDEIRAS, ehCartao } from '../../compartilhado/cartoes';
 import { Botao, Campo, Faixa, Selecao, Tecla } from '../kit';
@@ -43,6 +43,10 @@ export function DetalhesDaForma(props: PropsDetalhesDaForma) {
 }
 
 function DadosDoCartao({ forma, digitacao, onMudar, onConfirmar }: PropsDetalhesDaForma) {
+  const campoAutorizacao = useRef<HTMLInputElement>(null);
+  const { nsu, autorizacao } = digitacao;
+  const faltaNsu = forma.exigeNsu && nsu === '';
+  const faltaAutorizacao = forma.exigeAutorizacao && autorizacao === '';
   return (
     <div className="pagamento-cartao">
       <Selecao
@@ -56,14 +60,15 @@ function DadosDoCartao({ forma, digitacao, onMudar, onConfirmar }: PropsDetalhes
         rotulo={forma.exigeNsu ? 'NSU (obrigatório)' : 'NSU (opcional)'}
         medida="denso"
         inputMode="numeric"
-        valor={digitacao.nsu}
+        valor={nsu}
         aoMudar={texto => onMudar({ nsu: semEspacos(texto) })}
-        aoEnter={onConfirmar}
+        aoEnter={() => (faltaAutorizacao && !faltaNsu ? campoAutorizacao.current?.focus() : onConfirmar())}
       />
       <Campo
+        ref={campoAutorizacao}
         rotulo={forma.exigeAutorizacao ? 'Autorização (obrigatória)' : 'Autorização (opcional)'}
         medida="denso"
-        valor={digitacao.autorizacao}
+        valor={autorizacao}
         aoMudar={texto => onMudar({ autorizacao: semEspacos(texto) })}
         aoEnter={onConfirmar}
       />

@@ -1,11 +1,14 @@
 // @vitest-environment jsdom
 import { act, render, screen, within } from '@testing-library/react';
 import { beforeEach, describe, expect, test } from 'vitest';
-import type { EstadoVenda } from '../../compartilhado/api';
+import type { EntradaPagamento, EstadoVenda } from '../../compartilhado/api';
 import { pagar, pegarForma } from '../../testes/apoio/pagamento-aberto';
 import { digitar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
+import { criarPrograma } from '../aplicacao/criar-programa';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, pagamento, vendaCom } from '../apoio/dados';
+import { criarPdvFalso } from '../apoio/pdv-falso';
 import { vendaQueRecebe } from '../apoio/venda-que-recebe';
+import { ContextoPrograma } from '../programa/programa';
 import { TelaFinalizacao } from './tela-finalizacao';
 
 beforeEach(() => void pararRelogio());
@@ -97,6 +100,37 @@ describe('while something is being written', () => {
 });
 
 describe('keys', () => {
+  test('take no form again at one more Enter after a part payment: the next number is a form', async () => {
+    const { adicionados } = await pagar();
+    await pegarForma(2);
+    await digitar('50');
+    await tecla('Enter');
+    await passar(200);
+    await tecla('Enter');
+    await pegarForma(1);
+    await digitar('20');
+    await tecla('Enter');
+    expect(adicionados()).toMatchObject([
+      { finalizadoraId: 'debito', valorCentavos: 5000 },
+      { finalizadoraId: 'dinheiro', valorCentavos: 2000 },
+    ]);
+  });
+
+  test('lead from the NSU on to the authorisation that is asked for too', async () => {
+    const finalizadoras = FINALIZADORAS.map(forma => ({ ...forma, exigeNsu: true, exigeAutorizacao: true }));
+    const recusar = ({ nsu, autorizacao }: EntradaPagamento) =>
+      nsu && autorizacao ? null : ({ ok: false, erro: 'Faltam dados do comprovante.' } as const);
+    const { adicionados } = await pagar(vendaQueRecebe({ finalizadoras, recusar }));
+    await pegarForma(2);
+    act(() => campo(/^NSU/).focus());
+    // Without the NSU there is nothing to lead on from.
+    for (const texto of ['', '004518', 'A9']) {
+      await digitar(texto);
+      await tecla('Enter');
+    }
+    expect(adicionados().at(-1)).toMatchObject({ nsu: '004518', autorizacao: 'A9' });
+  });
+
   test('starts another number at a digit outside the fields, and keeps one typed inside', async () => {
     await pagar();
     await tecla('Enter');
@@ -163,25 +197,28 @@ describe('keys', () => {
 
 describe('panels over the screen', () => {
   const nada = async () => {};
+  const programa = criarPrograma(criarPdvFalso().pdv);
   const mostrar = (parte: Partial<EstadoVenda> = {}, pausada = false) => (
-    <TelaFinalizacao
-      estado={vendaCom(ITENS_DA_VENDA, parte)}
-      finalizadoras={FINALIZADORAS}
-      formaSugeridaId={null}
-      parcelasSugeridas={null}
-      intervaloDiasSugerido={null}
-      onAdicionar={async () => 'Limite insuficiente.'}
-      onRemover={nada}
-      onFinalizar={nada}
-      onVoltar={nada}
-      onPedirCliente={nada}
-      pixPagos={[]}
-      onPixPago={nada}
-      pausada={pausada}
-      finalizando={false}
-      prazoPrimeiroVencimentoDias={30}
-      prazoIntervaloDias={30}
-    />
+    <ContextoPrograma value={programa}>
+      <TelaFinalizacao
+        estado={vendaCom(ITENS_DA_VENDA, parte)}
+        finalizadoras={FINALIZADORAS}
+        formaSugeridaId={null}
+        parcelasSugeridas={null}
+        intervaloDiasSugerido={null}
+        onAdicionar={async () => 'Limite insuficiente.'}
+        onRemover={nada}
+        onFinalizar={nada}
+        onVoltar={nada}
+        onPedirCliente={nada}
+        pixPagos={[]}
+        onPixPago={nada}
+        pausada={pausada}
+        finalizando={false}
+        prazoPrimeiroVencimentoDias={30}
+        prazoIntervaloDias={30}
+      />
+    </ContextoPrograma>
   );
 
   test('waits for the customer of a debt, and tells what is missing when none was added', async () => {

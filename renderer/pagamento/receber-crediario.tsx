@@ -3,7 +3,9 @@ import type { CadernetaCliente, Finalizadora, TituloCaderneta } from '../../comp
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
 import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
+import { useUmaPorVez } from '../programa/uma-por-vez';
 import { ehPixDinamico } from './formas';
 import './receber-crediario.css';
 
@@ -21,7 +23,9 @@ const comEncargos = (titulos: TituloCaderneta[]) =>
 
 export function ReceberCrediario(props: PropsReceberCrediario) {
   const { clienteId, sessaoCaixaId } = props;
-  const { pdv } = usePrograma();
+  const p = usePrograma();
+  const { pdv } = p;
+  const umaPorVez = useUmaPorVez();
   // A PIX that the bank charges would count as received without any charge.
   const formas = props.finalizadoras.filter(forma => forma.tipo !== 'PRAZO' && !ehPixDinamico(forma));
   const [caderneta, setCaderneta] = useState<CadernetaCliente | null>(null);
@@ -46,24 +50,27 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
 
   useEffect(() => {
     let aberto = true;
-    pdv.crediario
-      .consultar(clienteId)
-      .catch(falha => ({ erro: textoDaFalha(falha) }))
-      .then(resposta => {
-        if (!aberto) return;
-        setCarregando(false);
-        if ('erro' in resposta) return setErro(resposta.erro);
-        setCaderneta(resposta);
-        setEscolhidos(resposta.titulos.map(({ id }) => id));
-        setValor(paraCampoDecimal(comEncargos(resposta.titulos)));
-      });
+    const consultar = async () => {
+      const resposta = await pdv.crediario
+        .consultar(clienteId)
+        .catch(falha => ({ erro: textoDaFalha(falha) }));
+      if (!aberto) return;
+      setCarregando(false);
+      if ('erro' in resposta) return setErro(resposta.erro);
+      setCaderneta(resposta);
+      setEscolhidos(resposta.titulos.map(({ id }) => id));
+      setValor(paraCampoDecimal(comEncargos(resposta.titulos)));
+    };
+    // The amount may be typed already.
+    void comTeclasParaDepois(p, consultar, { aoDesistir: () => false });
     return () => {
       aberto = false;
     };
-  }, [clienteId, pdv]);
+  }, [clienteId, p, pdv]);
 
-  const receber = async () => {
-    if (!caderneta || gravando) return;
+  const receber = () => umaPorVez(registrar);
+  const registrar = async () => {
+    if (!caderneta) return;
     const valorCentavos = lerValorEmCentavos(valor) ?? 0;
     if (valorCentavos <= 0) return setErro('Informe quanto o cliente está pagando.');
     if (escolhidos.length === 0) return setErro('Escolha ao menos um título.');
@@ -160,15 +167,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
             {gravando ? 'Gravando...' : semResposta ? 'Perguntar de novo' : 'Receber'}
           </Botao>
         )}
-        <Botao
-          tecla="Esc"
-          disabled={gravando}
-          onClick={fechar}
-          onKeyDown={evento => {
-            // Meant for the value, which is still on its way: the panel would close as if it had been received.
-            if (carregando && evento.key === 'Enter') evento.preventDefault();
-          }}
-        >
+        <Botao tecla="Esc" disabled={gravando} onClick={fechar}>
           Cancelar
         </Botao>
       </Acoes>

@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import { segurarTeclas, semEnterDobrado } from '../kit';
-import { soCodigosLidos } from '../programa/codigo-lido';
+import { type EscolhaDeTeclas, semDobrada } from '../kit';
 import type { PixPago } from '../programa/estado';
-import type { Resultado } from '../programa/programa';
+import { type Resultado, usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import { ehParcelavel, ehPixDinamico, montarEntrada, pedeCliente } from './formas';
 import { proximaLinhaDoDav } from './linhas-do-dav';
@@ -32,12 +32,12 @@ interface TrocoAberto {
   pagoCentavos: number;
 }
 
-/** A removal's own key, pressed twice, takes out one payment. */
-const semRemoverDeNovo = (teclas: KeyboardEvent[]) =>
-  teclas.filter(({ key }) => !['F5', 'F6', 'Delete'].includes(key));
+/** Pressed twice, they take out one payment. */
+const semRemoverDeNovo = semDobrada('F5', 'F6', 'Delete');
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {
+  const p = usePrograma();
   const { estado, finalizadoras, finalizando, pixPagos } = props;
   const { pagamentos, restanteCentavos } = estado;
   const campos = useDigitacao(props);
@@ -63,42 +63,42 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
 
   const { forma } = digitacao;
   const pixFora = pixAOferecer(pixPagos, estado);
-  const lancar = async (entrada: EntradaPagamento): Resultado => {
+  /** The next form may be typed already: without its number, its amount would go to this one. */
+  const ocupar = async <T>(trabalho: () => Promise<T>, escolher?: EscolhaDeTeclas) => {
     ocupado.current = true;
-    // The next form may be typed already: without its number, its amount would go to this one.
-    const soltar = segurarTeclas();
-    const { estado: antes } = atual.current;
-    let recusa: string | null = '';
-    try {
-      recusa = await props.onAdicionar(entrada);
+    const feito = async () => {
+      try {
+        return await trabalho();
+      } finally {
+        ocupado.current = false;
+      }
+    };
+    return comTeclasParaDepois(p, feito, { escolher });
+  };
+
+  const lancar = (entrada: EntradaPagamento): Resultado =>
+    ocupar(async () => {
+      const { estado: antes } = atual.current;
+      const recusa = await props.onAdicionar(entrada);
       if (recusa !== null) recusar(recusa);
       // Usually the payment has been seen in the sale by now, and has cleared what was typed.
       else if (atual.current.estado === antes) largar();
       return recusa;
-    } finally {
-      ocupado.current = false;
-      soltar(recusa === null ? semEnterDobrado : soCodigosLidos);
-    }
-  };
+    });
 
-  const remover = async (pagamentoId: string | null, depois: () => void) => {
-    ocupado.current = true;
-    // The form that takes its place may be typed already.
-    const soltar = segurarTeclas();
-    try {
-      await props.onRemover(pagamentoId);
-      setMarcadoId(null);
-      // It may speak of this very payment.
-      setRecado(null);
-      depois();
-    } catch (erro) {
-      recusar(textoDaFalha(erro));
-    } finally {
-      ocupado.current = false;
-      // Also after a refusal: without its number, the Enter of the next form would close the sale with this one.
-      soltar(semRemoverDeNovo);
-    }
-  };
+  const remover = (pagamentoId: string | null, depois: () => void) =>
+    ocupar(async () => {
+      try {
+        await props.onRemover(pagamentoId);
+        setMarcadoId(null);
+        // It may speak of this very payment.
+        setRecado(null);
+        depois();
+      } catch (erro) {
+        // What follows still is for the payments.
+        recusar(textoDaFalha(erro));
+      }
+    }, semRemoverDeNovo);
 
   // Opening: the payment that came with an order is offered, or entered, right away.
   const aberta = useRef(false);
@@ -132,6 +132,8 @@ export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => 
     conhecidos.current = new Set(pagamentos.map(({ id }) => id));
     if (novos.length === 0) return;
     largar();
+    // One Enter too many would take the same form again, and the next form's number for its amount.
+    if (restanteCentavos > 0 && !digitacao.numeroDigitado) mudar({ numero: '' });
     setMarcadoId(null);
     const entrou = lancado.current;
     if (!entrou || novos.every(({ cobrancaPixId }) => cobrancaPixId !== entrou.cobranca.id)) return;

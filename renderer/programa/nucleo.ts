@@ -19,6 +19,7 @@ export function criarNucleo(pdv: ApiPdv): Nucleo {
     fimDoAviso = setTimeout(() => mudar({ aviso: null }), DURACAO_DO_AVISO_MS);
     mudar({ aviso: { texto, tipo } });
   };
+  const fecharOverlay = () => mudar({ overlayAberto: null, buscaClienteAberta: false });
   return {
     pdv,
     ler: () => estado,
@@ -29,7 +30,10 @@ export function criarNucleo(pdv: ApiPdv): Nucleo {
     },
     avisarNaTela,
     abrirOverlay: overlayAberto => mudar({ overlayAberto }),
-    fecharOverlay: () => mudar({ overlayAberto: null, buscaClienteAberta: false }),
+    fecharOverlay,
+    fecharSeAberto(overlay) {
+      if (estado.overlayAberto === overlay) fecharOverlay();
+    },
     async executar(trabalho) {
       try {
         await trabalho();

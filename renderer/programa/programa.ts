@@ -22,6 +22,8 @@ export interface Nucleo {
   avisarNaTela(texto: string, tipo?: TipoAviso): void;
   abrirOverlay(overlay: EstadoOverlay): void;
   fecharOverlay(): void;
+  /** For who waited: another one may have opened since. */
+  fecharSeAberto(overlay: EstadoOverlay): void;
   /** Runs work whose end nobody checks: what it throws becomes a notice. The answer only tells the end. */
   executar(trabalho: () => Promise<unknown>): Promise<void>;
 }

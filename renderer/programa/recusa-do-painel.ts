@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import type { AvisoNaTela, TipoAviso } from '../kit';
 import { usePrograma } from './programa';
 
@@ -10,6 +10,7 @@ export interface RecusaDoPainel {
 /** The refusal of an earlier try leaves with the panel: beside the accepted value it would look like its own. */
 export function useRecusaDoPainel(): RecusaDoPainel {
   const p = usePrograma();
+  const [aberto] = useState(() => p.ler().overlayAberto);
   const recusa = useRef<AvisoNaTela | null>(null);
   return {
     recusar(texto, tipo = 'erro') {
@@ -18,7 +19,7 @@ export function useRecusaDoPainel(): RecusaDoPainel {
     },
     fecharAceito() {
       if (recusa.current && p.ler().aviso === recusa.current) p.mudar({ aviso: null });
-      p.fecharOverlay();
+      p.fecharSeAberto(aberto);
     },
   };
 }

@@ -1,21 +1,32 @@
 import { useRef } from 'react';
-import { segurarAteMudar } from './mesma-tela';
+import type { EscolhaDeTeclas } from '../kit';
+import { mesmaTela } from './mesma-tela';
 import { usePrograma } from './programa';
+import { comTeclasParaDepois } from './teclas-para-depois';
 
 /**
  * Confirming twice before the answer confirms once; a call that breaks off becomes a notice. The keys that follow are
- * for the screen below. A panel whose answer comes from outside can be left meanwhile, so it holds no keys.
+ * for what comes after the panel: while it stays, it has refused. One whose answer comes from outside can be left
+ * meanwhile.
  */
-export function useUmaPorVez({ respondeDeFora = false } = {}): (trabalho: () => Promise<unknown>) => void {
+export function useUmaPorVez({
+  respondeDeFora = false,
+} = {}): (trabalho: () => Promise<unknown>, escolher?: EscolhaDeTeclas) => void {
   const p = usePrograma();
   const emAndamento = useRef(false);
-  return trabalho => {
+  return (trabalho, escolher) => {
     if (emAndamento.current) return;
     emAndamento.current = true;
-    const terminar = respondeDeFora ? undefined : segurarAteMudar(p, () => p.ler().overlayAberto === null);
-    void p.executar(trabalho).then(() => {
-      emAndamento.current = false;
-      terminar?.();
-    });
+    const aindaAqui = mesmaTela(p);
+    const espera = {
+      eraParaEla: () => !aindaAqui(),
+      escolher,
+      ...(respondeDeFora && { aoDesistir: () => false }),
+    };
+    void p
+      .executar(() => comTeclasParaDepois(p, trabalho, espera))
+      .then(() => {
+        emAndamento.current = false;
+      });
   };
 }

@@ -1,7 +1,14 @@
-import { assinaturaTecla, atalhosDoBalcao, teclaDa } from '../../compartilhado/atalhos';
+import {
+  assinaturaTecla,
+  atalhosDoBalcao,
+  CONTEXTOS_DA_TELA,
+  resolverAcao,
+  teclaDa,
+} from '../../compartilhado/atalhos';
 import { listaOrcamentosVisivel, modoBalcao, podeParearDeNovo, telaAtual } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { useDerivado, useEstado, usePrograma } from '../programa/programa';
+import { comecaVenda } from '../programa/proxima-venda';
 import { tentar } from '../programa/tentar';
 import { CopiaDocumento } from './copia-documento';
 import { MapaAtalhos } from './mapa-atalhos';
@@ -70,10 +77,15 @@ export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) 
    */
   const seguir = (evento: KeyboardEvent) => {
     const { key, ctrlKey, altKey } = evento;
-    const digitada = !ctrlKey && !altKey && (naLista ? /^\S$/ : /^[0-9]$/).test(key);
-    if (!digitada && !(naVenda && assinaturaTecla(evento) === teclaDa('finalizar'))) return false;
+    const digitada = !ctrlKey && !altKey && /^\S$/.test(key);
+    const assinatura = assinaturaTecla(evento);
+    const acao =
+      naVenda && (comecaVenda(evento) || assinatura === teclaDa('finalizar'))
+        ? resolverAcao(assinatura, CONTEXTOS_DA_TELA.venda)
+        : null;
+    if (!digitada && !acao) return false;
     p.fecharOverlay();
-    if (!digitada) void p.executar(() => p.executarAcao('finalizar'));
+    if (acao) void p.executar(() => p.executarAcao(acao, evento));
     else if (naLista) p.ler().listaDeOrcamentos?.digitarNaBusca(key);
     else p.mudarEntrada(p.ler().entrada + key);
     return true;

@@ -110,6 +110,12 @@ export function CamposDaEntrada(props: PropsCamposDaEntrada) {
       onEntrada(lido.codigo);
       return voltarAEntrada();
     }
+    // "4*" is a habit from the code's field, which takes the quantity too.
+    const semSinal = texto.replace(/[*x]$/i, '');
+    if (semSinal !== texto && quantidadeValida(semBrancos(semSinal))) {
+      onQuantidade(semSinal);
+      return voltarAEntrada();
+    }
     onQuantidade(texto);
     voltarDepois();
   };

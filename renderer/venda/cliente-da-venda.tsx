@@ -46,8 +46,8 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
     },
   });
 
-  // Unknown as well while the search runs: whoever types it is at the field below before the answer.
-  const soNaNota = !(consulta.emDia && consulta.linhas.length > 0) && ehDocumento(termo.trim());
+  // Also of a registered customer, who may want nothing but the number on the note.
+  const soNaNota = ehDocumento(termo.trim());
 
   const enter = () => {
     if (termo.trim() !== '' || listaCompleta) {

@@ -1,4 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 
 export interface Pagina<T> {
@@ -32,6 +34,7 @@ const LINHAS_ATE_O_FIM = 5;
 
 /** Rows that answer the latest request, and the highlighted one. Answers to older requests are dropped. */
 export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsConsulta<T>) {
+  const p = usePrograma();
   const [lista, setLista] = useState<Lista<T>>({ linhas: [], total: 0, destaque: 0, de: null, erro: null });
   const pedido = useRef<Pedido<T>>(null);
 
@@ -84,7 +87,29 @@ export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsCons
     }
   };
 
+  /** Right after typing the rows still answer an older text: what a key is for comes with the answer, fetched at once. */
+  const comResposta = async (agir: (linhas: T[]) => void) => {
+    const este = pedido.current;
+    if (!este || este.escolhendo) return;
+    este.escolhendo = true;
+    let achou = false;
+    const responder = async () => {
+      const linhas = await este.agora();
+      este.escolhendo = false;
+      if (!linhas) return;
+      achou = linhas.length > 0;
+      agir(linhas);
+    };
+    await comTeclasParaDepois(p, responder, { eraParaEla: () => achou, aoDesistir: () => false });
+  };
+
   const destacar = (posicao: number) => {
+    if (!emDia) {
+      const passo = posicao - lista.destaque;
+      return void comResposta(linhas =>
+        setLista(l => ({ ...l, destaque: Math.max(0, Math.min(passo, linhas.length - 1)) })),
+      );
+    }
     const ultima = lista.linhas.length - 1;
     setLista(l => ({ ...l, destaque: Math.max(0, Math.min(posicao, ultima)) }));
     if (posicao > lista.destaque && posicao >= ultima - LINHAS_ATE_O_FIM) void carregarMais();
@@ -96,18 +121,10 @@ export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsCons
     destacada: lista.linhas[lista.destaque] as T | undefined,
     destacar,
     carregarMais,
-    /**
-     * Acts on the highlighted row. Right after typing the rows still answer an older text: then the
-     * answer is fetched at once, and its first row is meant.
-     */
+    /** Acts on the highlighted row, which is the first one of a new answer. */
     async escolher(agir: (linha: T | undefined) => void): Promise<void> {
       if (emDia) return agir(lista.linhas[lista.destaque]);
-      const este = pedido.current;
-      if (!este || este.escolhendo) return;
-      este.escolhendo = true;
-      const linhas = await este.agora();
-      este.escolhendo = false;
-      if (linhas) agir(linhas[0]);
+      await comResposta(linhas => agir(linhas[0]));
     },
   };
 }

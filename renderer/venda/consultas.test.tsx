@@ -15,7 +15,9 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   localStorage.clear();
 });
-afterEach(() => {
+afterEach(async () => {
+  // No key that still waits comes in the next test.
+  await passar(50);
   cleanup();
   vi.useRealTimers();
 });
@@ -212,6 +214,7 @@ describe('customer of the sale', () => {
   test.each([
     ['unknown', async () => [], 'Nenhum cliente para "52998224725". Tab: CPF só na nota.'],
     ['still looked for', () => new Promise<Cliente[]>(() => {}), 'Procurando...'],
+    ['registered', async () => [cliente('helena')], 'helena'],
   ])(
     'takes the CPF of somebody %s to the note, without typing it again',
     async (_, buscarClientes, texto) => {

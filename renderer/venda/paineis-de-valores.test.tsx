@@ -73,7 +73,9 @@ test.each([false, true])(
     if (antes) await tecla('F8');
     await act(async () => responder(produto({ pesavel: true, descricao: 'Contra Filé' })));
     if (!antes) await tecla('F8');
-    expect(feitas('venda.lancarProduto')).toEqual([['produto-6', 823, null, 'BALANCA_CHECKOUT']]);
+    await expect
+      .poll(() => feitas('venda.lancarProduto'))
+      .toEqual([['produto-6', 823, null, 'BALANCA_CHECKOUT']]);
     // The item before it keeps its own weight.
     expect(feitas('venda.alterarQuantidade')).toEqual([]);
     expect(screen.queryByRole('dialog')).toBeNull();

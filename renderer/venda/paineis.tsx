@@ -1,13 +1,13 @@
 import type { EstadoVenda, Produto, Resposta } from '../../compartilhado/api';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { OverlayConfirmacao, segurarTeclas, TECLA_DOBRADA_MS } from '../kit';
+import { OverlayConfirmacao, semDobrada, TECLA_DOBRADA_MS } from '../kit';
 import { PerguntaFaturar } from '../pagamento/perguntar-faturar';
 import { ReceberCrediario } from '../pagamento/receber-crediario';
-import { soCodigosLidos } from '../programa/codigo-lido';
 import { modoBalcao } from '../programa/estado';
 import type { OverlayDoTipo } from '../programa/overlays';
 import { type Programa, useEstado, usePrograma } from '../programa/programa';
 import { useRecusaDoPainel } from '../programa/recusa-do-painel';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { lerPorTras, tentar } from '../programa/tentar';
 import { useUmaPorVez } from '../programa/uma-por-vez';
 import { OverlayClienteDaVenda } from './cliente-da-venda';
@@ -139,14 +139,14 @@ export function PrecadastroPesavel({ overlay }: { overlay: OverlayDoTipo<'precad
   const cadastrar = async (descricao: string, precoVendaCentavos: number) => {
     const resposta = await p.pdv.precadastro.criar({ codigoBalanca, descricao, precoVendaCentavos });
     if (!resposta.ok) return resposta.erro;
-    p.fecharOverlay();
+    p.fecharSeAberto(overlay);
     p.avisarNaTela(`${resposta.dados.descricao} cadastrado. Bipe a etiqueta de novo para lançar.`, 'sucesso');
     return null;
   };
   return (
     <OverlayPrecadastroPesavel
       codigoBalanca={codigoBalanca}
-      onConfirmar={(...dados) => tentar(() => cadastrar(...dados))}
+      onConfirmar={(...dados) => comTeclasParaDepois(p, () => tentar(() => cadastrar(...dados)))}
       onFechar={p.fecharOverlay}
     />
   );
@@ -170,20 +170,14 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
   };
   const estaNaVenda = (pedidoId: string) => p.ler().estadoDaVenda.origemPedidoId === pedidoId;
   const descartar = async (pedidoId: string) => {
-    // The sale ends with its order: what is scanned meanwhile is for the next one.
-    const soltar = estaNaVenda(pedidoId) ? segurarTeclas() : null;
-    try {
-      const resposta = await p.pdv.pedidos.descartar(pedidoId);
-      if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-      const { pagamentos } = p.ler().estadoDaVenda;
-      // Also one that has come to the screen since.
-      const naVenda = estaNaVenda(pedidoId);
-      if (naVenda) await p.voltarAosOrcamentos();
-      p.avisarNaTela('Pedido descartado', 'alerta');
-      if (naVenda) guardarPixPagos(p, pagamentos);
-    } finally {
-      soltar?.(soCodigosLidos);
-    }
+    const resposta = await p.pdv.pedidos.descartar(pedidoId);
+    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+    const { pagamentos } = p.ler().estadoDaVenda;
+    // Also one that has come to the screen since.
+    const naVenda = estaNaVenda(pedidoId);
+    if (naVenda) await p.voltarAosOrcamentos();
+    p.avisarNaTela('Pedido descartado', 'alerta');
+    if (naVenda) guardarPixPagos(p, pagamentos);
     const lista = await p.pdv.pedidos.listar();
     if (aindaAberto()) p.abrirOverlay({ tipo: 'pedidos', lista });
   };
@@ -197,7 +191,7 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     <PedidosSalvos
       pedidos={overlay.lista}
       onRecuperar={id => umaPorVez(() => recuperar(id))}
-      onDescartar={id => umaPorVez(() => Promise.all([descartar(id), aindaDobrada()]))}
+      onDescartar={id => umaPorVez(() => Promise.all([descartar(id), aindaDobrada()]), semDobrada('Delete'))}
       onImprimir={id => umaPorVez(() => imprimir(id))}
       onFechar={p.fecharOverlay}
     />

@@ -73,20 +73,27 @@ test('moves a code scanned into the quantity field whole to the entry', async ()
 async function bipar(codigo: string, noMeio = async () => {}) {
   for (const [i, key] of [...codigo].entries()) {
     if (i === 6) await noMeio();
-    await tecla(key);
+    // A key that waits is typed later.
+    let livre = false;
+    await act(async () => {
+      livre = fireEvent.keyDown(document.activeElement ?? document.body, { key });
+    });
     const campo = document.activeElement;
-    if (campo instanceof HTMLInputElement) await digitar(campo.value + key);
+    if (livre && campo instanceof HTMLInputElement) await digitar(campo.value + key);
   }
   await tecla('Enter');
 }
 
-test('applies a typed quantity to the code scanned right after it, without Enter', async () => {
-  const lancados = await abrirVenda();
-  await tecla('Enter');
-  await digitar('12');
-  await bipar('7891000100103');
-  expect(lancados()).toEqual(['12*7891000100103']);
-});
+test.each(['12', '12*', '12x'])(
+  'applies "%s" to the code scanned right after it, without Enter',
+  async texto => {
+    const lancados = await abrirVenda();
+    await tecla('Enter');
+    await digitar(texto);
+    await bipar('7891000100103');
+    expect(lancados()).toEqual(['12*7891000100103']);
+  },
+);
 
 test.each<[janela: string, noCampo?: string]>([
   ['F6'],
@@ -239,13 +246,9 @@ describe('with a back end slower than the hands', () => {
     await tecla('F10');
     await bipar('7891000100103');
     await bipar('7891000200104');
-    expect(screen.getByText('Código 7891000200104 lido. Ele entra na próxima venda.')).toBeTruthy();
+    expect(lancados()).toEqual([]);
     await responder();
-    expect([screen.getByRole('dialog').ariaLabel, lancados()]).toEqual([
-      'Venda 12 concluída | troco R$ 0,00',
-      [],
-    ]);
-    await tecla('Escape');
+    await passar(200);
     expect(lancados()).toEqual(['7891000100103', '7891000200104']);
   });
 
@@ -270,6 +273,7 @@ describe('with a back end slower than the hands', () => {
     await tecla('F10');
     await bipar('7891000100103', responder);
     await bipar('7891000200104');
+    await passar(200);
     expect(lancados()).toEqual(['7891000100103', '7891000200104']);
   });
 

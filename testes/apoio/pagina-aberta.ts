@@ -5,7 +5,13 @@ import type { PdvFalso } from '../../renderer/apoio/pdv-falso';
 
 let encerrar = () => {};
 
-afterEach(() => {
+afterEach(async () => {
+  // No key that still waits comes in the next test.
+  await act(async () => {
+    await (vi.isFakeTimers()
+      ? vi.advanceTimersByTimeAsync(50)
+      : new Promise(pronto => setTimeout(pronto, 10)));
+  });
   // The last digit of one test begins no code in the next.
   act(() => void fireEvent.keyDown(document.body, { key: 'Tab' }));
   act(() => encerrar());

@@ -9,6 +9,8 @@ export class ImpressoraDeTeste {
   comErro = false;
   /** Prints, but never answers, like a printer behind a one-way adapter. */
   muda = false;
+  /** A promise holds the answer back. */
+  antesDeResponder: () => unknown = () => {};
   conexoes = 0;
   readonly impressos: Impresso[] = [];
   private readonly abertas = new Set<Socket>();
@@ -40,7 +42,7 @@ export class ImpressoraDeTeste {
     this.conexoes++;
     this.abertas.add(socket);
     const papel = new Papel(impresso => {
-      if (impresso.tipo === 'status') this.responder(socket, impresso.n);
+      if (impresso.tipo === 'status') void this.responder(socket, impresso.n);
       else this.impressos.push(impresso);
       this.aoImprimir(impresso);
     });
@@ -49,8 +51,9 @@ export class ImpressoraDeTeste {
     socket.on('close', () => this.abertas.delete(socket));
   }
 
-  private responder(socket: Socket, n: number): void {
+  private async responder(socket: Socket, n: number): Promise<void> {
     if (this.muda) return;
+    await this.antesDeResponder();
     let byte = 0x12;
     if (n === 4) byte |= this.papel === 'acabou' ? 0x6c : this.papel === 'pouco' ? 0x0c : 0;
     if (n === 2) byte |= (this.tampaAberta ? 0x04 : 0) | (this.comErro ? 0x40 : 0);

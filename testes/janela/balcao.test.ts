@@ -1,9 +1,6 @@
-import type { AddressInfo } from 'node:net';
-import { createServer } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
-import { gravarConfiguracao } from '../../main/dados/configuracao';
-import { gravarConfigRede, lerConfigRede } from '../../main/servicos/loja-rede';
-import { abrirPrograma, type ProgramaAberto } from '../apoio/programa';
+import { abrirLoja } from '../apoio/loja-com-balcao';
+import type { ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 
 const ACUCAR = '7891000300105';
@@ -15,41 +12,15 @@ afterEach(async () => {
   for (const programa of abertos.splice(0)) await programa.fechar();
 });
 
-async function portaLivre(): Promise<number> {
-  const servidor = createServer();
-  await new Promise<void>(pronto => servidor.listen(0, '127.0.0.1', pronto));
-  const { port } = servidor.address() as AddressInfo;
-  await new Promise(fechado => servidor.close(fechado));
-  return port;
-}
-
 /** Nothing is answered meanwhile. */
 function pararPor(ms: number): void {
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, ms);
 }
 
-/** A register that serves the store, and a counter with its window. */
-async function abrirLoja() {
-  const porta = await portaLivre();
-  const caixa = await abrirPrograma();
-  const balcao = await abrirPrograma();
-  abertos.push(balcao, caixa);
-  const { banco } = caixa.ctx;
-  gravarConfiguracao(banco, 'lojaPorta', String(porta));
-  gravarConfigRede(banco, { modo: 'CAIXA', servidorAtivo: true, enderecoServidor: '', chaveServidor: '' });
-  caixa.ctx.servidorLoja.aplicar();
-  gravarConfigRede(balcao.ctx.banco, {
-    modo: 'BALCAO',
-    servidorAtivo: false,
-    enderecoServidor: `127.0.0.1:${porta}`,
-    chaveServidor: lerConfigRede(banco).chave,
-  });
-  await balcao.pagina.reload();
-  return { caixa, balcao, ...(await criarTeclado(balcao)) };
-}
-
 test('writes a quote with keyboard and scanner alone, while the back end hangs now and then', async () => {
-  const { caixa, balcao, apertar, digitar, bipar, ver } = await abrirLoja();
+  const { caixa, balcao } = await abrirLoja();
+  abertos.push(balcao, caixa);
+  const { apertar, digitar, bipar, ver } = await criarTeclado(balcao);
   const { venda } = balcao.ctx;
   const noDav = () => venda.estado().itens.map(i => [i.codigoProduto, i.quantidadeMilesimos / 1000]);
   const foco = () => balcao.pagina.evaluate(() => document.activeElement?.id);

@@ -118,7 +118,7 @@ test('loses no product when the operator scans without waiting for the screen', 
   await ver('Finalizando...');
   await biparEmDuas(FEIJAO, () => {
     terminar();
-    return ver('concluída');
+    return ver('finalizada.');
   });
   await expect.poll(naVenda).toEqual([[2, 1]]);
   expect(await programa.pagina.evaluate(() => document.querySelector('input')?.value)).toBe('');

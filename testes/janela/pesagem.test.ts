@@ -14,7 +14,7 @@ afterEach(async () => {
 test('weighs at the register for a cashier who may not type a weight, however fast', async () => {
   balanca = await BalancaDeTeste.naRede();
   programa = await abrirPrograma();
-  const { apertar, digitar, ver, abrirCaixa } = await criarTeclado(programa);
+  const { apertar, digitar, bipar, ver, abrirCaixa } = await criarTeclado(programa);
   const { ctx, pagina } = programa;
   const { venda, dispositivos, banco } = ctx;
   const rede = { host: '127.0.0.1', ...balanca.endereco };
@@ -75,7 +75,11 @@ test('weighs at the register for a cashier who may not type a weight, however fa
   vi.spyOn(venda, 'lancarEntrada').mockImplementationOnce(
     (...dados) => trava.then(() => lancar(...dados)) as never,
   );
-  for (const codigo of ['7891000100103', '16', '17']) await digitar(codigo);
+  // What is sold by the kilo may have a barcode too.
+  const pao = banco.prepare('SELECT id FROM produto WHERE codigo = 17').pluck().get();
+  banco.prepare('UPDATE codigo_barras_produto SET produto_id = ? WHERE codigo = ?').run(pao, '7891000900101');
+  for (const codigo of ['7891000100103', '16']) await digitar(codigo);
+  await bipar('7891000900101');
   // So short a code may go on: its Enter waits a little.
   await new Promise(passou => setTimeout(passou, 300));
   destravar();

@@ -38,6 +38,8 @@ export interface SefazDeTeste {
   chamadas: ChamadaSefaz[];
   /** Asked for every connection that arrives; without an answer the authority's own behaviour holds. */
   roteiro: (() => FalhaDeRede | null) | null;
+  /** Comes when all was done; a promise holds the answer back. */
+  antesDeResponder: () => unknown;
   /** A client of the program for this server, with a certificate that it accepts. */
   novoProvedor(timeoutMs?: number): ProvedorSefazHttp;
   fechar(): Promise<void>;
@@ -73,6 +75,7 @@ export async function iniciarSefaz(opcoes: OpcoesSefaz = {}): Promise<SefazDeTes
           ? null
           : await enquanto(autoridade, falha, () => atender(autoridade, operacao, mensagem));
       chamadas.push({ operacao, cabecalhos: requisicao.headers, mensagem, resposta: documento });
+      await sefaz.antesDeResponder();
       if (documento !== null) {
         resposta.writeHead(200, { 'Content-Type': 'application/soap+xml; charset=utf-8' });
         return resposta.end(envelopar(documento));
@@ -86,6 +89,7 @@ export async function iniciarSefaz(opcoes: OpcoesSefaz = {}): Promise<SefazDeTes
     certificados,
     chamadas,
     roteiro: null,
+    antesDeResponder: () => {},
     novoProvedor: timeoutMs =>
       new ProvedorSefazHttp(
         {

@@ -1,8 +1,13 @@
 import type { TipoMovimentoManual } from '../../../compartilhado/api';
+import { teclasApertadas } from '../../kit';
 import type { EstadoDaTela } from '../../programa/estado';
-import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
+import { mesmaTela } from '../../programa/mesma-tela';
 import type { Acoes, Programa } from '../../programa/programa';
+import { abrirDepois, comTeclasParaDepois } from '../../programa/teclas-para-depois';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
+
+/** A supervisor is asked for at once; a printer that is off lets nobody know for much longer. */
+const RESPOSTA_DA_GAVETA_MS = 2000;
 
 /** Keys of the cash drawer and of the program itself. */
 export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
@@ -18,9 +23,11 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
 
   const reimprimir = async () => {
     const aindaAqui = mesmaTela(p);
+    const apertadas = teclasApertadas();
     const resposta = await p.imprimirUmaVez('último', p.pdv.hardware.reimprimirUltimo);
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-    if (!aindaAqui()) return;
+    // A printer takes its time, and the sale may go on meanwhile.
+    if (!aindaAqui() || teclasApertadas() !== apertadas) return;
     p.abrirOverlay({
       tipo: 'documento',
       titulo: 'Reimpressão do último documento',
@@ -32,6 +39,12 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
     const resposta = await p.pdv.hardware.abrirGaveta('manual', liberacaoId);
     if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
     else p.tratarRecusa(resposta, abrirGaveta);
+  };
+  const abrirGavetaAgora = async () => {
+    const aberta = abrirGaveta();
+    const esperou = new Promise<void>(passou => setTimeout(passou, RESPOSTA_DA_GAVETA_MS));
+    await comTeclasParaDepois(p, () => Promise.race([aberta, esperou]));
+    await aberta;
   };
 
   const movimento = (tipo: TipoMovimentoManual) => () =>
@@ -67,7 +80,7 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
     ajuda: () => p.abrirOverlay({ tipo: 'ajuda' }),
     sincronizar,
     reimprimir,
-    'abrir-gaveta': () => abrirGaveta(),
+    'abrir-gaveta': abrirGavetaAgora,
     'resumo-diario': () => p.abrirOverlay({ tipo: 'resumo-diario' }),
     sangria: movimento('SANGRIA'),
     suprimento: movimento('SUPRIMENTO'),

@@ -13,7 +13,7 @@ declare module '../../programa/programa' {
 }
 
 /** Panels that hold nothing typed: the next product puts them away. */
-const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos', 'orcamento-a4'];
+const SO_DE_LEITURA = ['ajuda', 'sync', 'pedidos', 'orcamento-a4', 'documento'];
 const DO_FECHAMENTO = ['resumo-fechamento', 'fechamento'];
 
 /** The quote of a scanned receipt, on the list that opens its payment or in a payment. */

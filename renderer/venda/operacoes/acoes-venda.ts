@@ -2,8 +2,9 @@ import type { ItemVenda } from '../../../compartilhado/api';
 import { teclaDa } from '../../../compartilhado/atalhos';
 import { buscarProdutoBalcao } from '../../../compartilhado/pesquisa-balcao';
 import { caixaBalcao, itemSelecionado, modoBalcao } from '../../programa/estado';
-import { abrirDepois, mesmaTela } from '../../programa/mesma-tela';
+import { mesmaTela } from '../../programa/mesma-tela';
 import type { Acoes, Programa } from '../../programa/programa';
+import { abrirDepois, comTeclasParaDepois } from '../../programa/teclas-para-depois';
 import { criarLeituraDaBalanca } from './balanca';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 import { guardarPixPagos } from './pix-pagos';
@@ -83,12 +84,8 @@ export function acoesDaVenda(p: Programa, fila: FilaDeLancamentos): Acoes {
       venda().itens.length === 0 ? p.avisarNaTela(vazia, 'erro') : abrir(),
     );
 
-  const listarPedidos = async () => {
-    const aindaAqui = mesmaTela(p);
-    // A store server out of reach takes seconds.
-    const lista = await p.pdv.pedidos.listar();
-    if (aindaAqui()) p.abrirOverlay({ tipo: 'pedidos', lista });
-  };
+  const listarPedidos = () =>
+    abrirDepois(p, p.pdv.pedidos.listar, lista => p.abrirOverlay({ tipo: 'pedidos', lista }));
 
   const receberCrediario = () => {
     const { clienteId, clienteNome } = venda();
@@ -121,8 +118,8 @@ export function acoesDaVenda(p: Programa, fila: FilaDeLancamentos): Acoes {
       p.abrirOverlay({ tipo: 'salvar-pedido' }),
     ),
     'listar-pedidos': listarPedidos,
-    'cancelar-item': cancelarItemAtual,
-    'cancelar-venda': cancelarVendaAtual,
+    'cancelar-item': () => comTeclasParaDepois(p, cancelarItemAtual),
+    'cancelar-venda': () => comTeclasParaDepois(p, cancelarVendaAtual),
     'pedir-liberacao': liberarComPin,
     'item-anterior': () => selecionar(-1),
     'item-proximo': () => selecionar(1),

@@ -2,9 +2,10 @@ import type { ItemVenda, Produto } from '../../../compartilhado/api';
 import { formatarQuantidade } from '../../../compartilhado/dinheiro';
 import { TECLA_DOBRADA_MS, teclasApertadas } from '../../kit';
 import { itemSelecionado } from '../../programa/estado';
-import { comTeclasEmEspera, mesmaTela } from '../../programa/mesma-tela';
+import { mesmaTela } from '../../programa/mesma-tela';
 import { quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
+import { comTeclasParaDepois } from '../../programa/teclas-para-depois';
 import type { FilaDeLancamentos } from './fila-lancamentos';
 
 const pesoLido = (peso: number) => `Peso lido: ${formatarQuantidade(peso)} kg`;
@@ -30,8 +31,6 @@ export function criarLeituraDaBalanca(
     vez = teclasApertadas();
     return seguida && apertadaEm - pesouEm < TECLA_DOBRADA_MS;
   };
-
-  const semOutraPergunta = () => [undefined, 'peso-produto'].includes(p.ler().overlayAberto?.tipo);
 
   const pesar = async (
     alvo: Pick<ItemVenda, 'id' | 'pesavel'> | undefined,
@@ -72,9 +71,7 @@ export function criarLeituraDaBalanca(
       p.fecharOverlay();
       // In place of an earlier refusal, which would look like this product's.
       p.avisarNaTela(pesoLido(peso), 'sucesso');
-      // The launch may ask for the supervisor: a code typed meanwhile would be tried as the PIN.
-      const lancar = () => p.lancarProdutoNaTela(id, peso, null, 'BALANCA_CHECKOUT');
-      await comTeclasEmEspera(p, lancar, semOutraPergunta);
+      await p.lancarProdutoNaTela(id, peso, null, 'BALANCA_CHECKOUT');
     });
   };
 
@@ -92,11 +89,11 @@ export function criarLeituraDaBalanca(
         return p.avisarNaTela('Confirme o código com Enter antes de ler a balança');
       }
       // Pressed right after a code, the key comes before the panel that asks for the weight.
-      await comTeclasEmEspera(p, entrouOuPerguntou, semOutraPergunta);
+      await comTeclasParaDepois(p, entrouOuPerguntou);
     }
     const { overlayAberto } = p.ler();
     if (overlayAberto?.tipo === 'peso-produto') {
-      await comTeclasEmEspera(p, () => lancarPesando(overlayAberto.produto));
+      await comTeclasParaDepois(p, () => lancarPesando(overlayAberto.produto));
     } else if (aindaAqui()) await pesarItem();
   };
 }

@@ -1,6 +1,5 @@
 import { numeroDoCodigoDoPedido, pedidosDoNumero } from '../../../compartilhado/pedido-codigo';
 import { type EstadoDaTela, listaOrcamentosVisivel, modoBalcao } from '../../programa/estado';
-import { comTeclasEmEspera } from '../../programa/mesma-tela';
 import { quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
 import type { FilaDeLancamentos } from './fila-lancamentos';
@@ -134,15 +133,13 @@ export function operacoesDaEntrada(
       const texto = entrada.trim();
       if (!modoBalcao(p.ler())) return p.confirmarEntrada(texto);
       // In line with what was scanned beside the field: a panel may open while this code is looked up, and end the wait.
-      const naVez = () =>
-        fila.naFila(async () => {
-          const { numeroDav, estadoDaVenda, produtoPendente: agora } = p.ler();
-          // A scan before it has launched it already.
-          if (produtoPendente && agora !== produtoPendente) return;
-          const semDav = numeroDav === null && estadoDaVenda.origemPedidoId === null;
-          await (semDav ? p.iniciarDavNaTela(texto) : p.confirmarEntrada(texto));
-        });
-      await comTeclasEmEspera(p, naVez);
+      return fila.naFila(async () => {
+        const { numeroDav, estadoDaVenda, produtoPendente: agora } = p.ler();
+        // A scan before it has launched it already.
+        if (produtoPendente && agora !== produtoPendente) return;
+        const semDav = numeroDav === null && estadoDaVenda.origemPedidoId === null;
+        await (semDav ? p.iniciarDavNaTela(texto) : p.confirmarEntrada(texto));
+      });
     },
 
     confirmarEntrada: async texto =>
@@ -158,7 +155,7 @@ export function operacoesDaEntrada(
         if (listaOrcamentosVisivel(estado) || modoBalcao(estado) !== doBalcao) {
           return p.avisarNaTela(codigoDeFora(codigo), 'alerta');
         }
-        if (doBalcao) return comTeclasEmEspera(p, () => p.receberCodigoNoBalcao(codigo, noVendedor));
+        if (doBalcao) return p.receberCodigoNoBalcao(codigo, noVendedor);
         if (estado.estadoDaVenda.pagamentos.length > 0) {
           const vez = 'Ele entra quando você remover o pagamento, ou na próxima venda.';
           p.avisarNaTela(`Código ${codigo} lido. ${vez}`, 'alerta');

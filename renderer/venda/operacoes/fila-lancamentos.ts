@@ -1,6 +1,7 @@
 import type { EstadoDaTela } from '../../programa/estado';
 import { quando } from '../../programa/observar';
 import type { Programa } from '../../programa/programa';
+import { comTeclasParaDepois } from '../../programa/teclas-para-depois';
 
 export interface FilaDeLancamentos {
   /** Runs after everything that was confirmed before it; never for the next operator. */
@@ -35,7 +36,9 @@ export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
   return {
     naFila(tarefa) {
       const daSessao = sessao();
-      const vez = ultima.then(semPerguntas).then(() => (sessao() === daSessao ? tarefa() : undefined));
+      const vez = ultima
+        .then(semPerguntas)
+        .then(() => (sessao() === daSessao ? comTeclasParaDepois(p, tarefa) : undefined));
       faltam++;
       // A launch that broke off has told so itself; the next product isn't held up.
       ultima = vez
@@ -46,7 +49,7 @@ export function criarFilaDeLancamentos(p: Programa): FilaDeLancamentos {
       return vez;
     },
     continuar(tarefa) {
-      const vez = continuacoes.then(tarefa);
+      const vez = continuacoes.then(() => comTeclasParaDepois(p, tarefa));
       continuacoes = vez.catch(() => {});
       return vez;
     },

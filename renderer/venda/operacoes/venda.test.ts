@@ -39,7 +39,7 @@ describe('closing the sale', () => {
       // It would go to the next customer's first product.
       quantidade: '',
       overlayAberto: { tipo: 'documento', titulo: 'Venda 87 concluída | troco R$ 12,57', conteudo: 'CUPOM' },
-      aviso: { texto: 'Venda 87 finalizada. NFC-e autorizada.', tipo: 'sucesso' },
+      aviso: { texto: 'Venda 87 finalizada. Troco R$ 12,57. NFC-e autorizada.', tipo: 'sucesso' },
     });
   });
 

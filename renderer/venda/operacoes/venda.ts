@@ -1,10 +1,10 @@
 import type { EntradaPagamento, OpcoesFinalizacao } from '../../../compartilhado/api';
 import { teclaDa } from '../../../compartilhado/atalhos';
 import { formatarReais } from '../../../compartilhado/dinheiro';
-import { desdeOTexto, segurarTeclas } from '../../kit';
-import { soCodigosLidos } from '../../programa/codigo-lido';
 import { caixaBalcao, ESTADO_VENDA_VAZIO } from '../../programa/estado';
 import type { Programa, Resultado } from '../../programa/programa';
+import { daProximaVenda } from '../../programa/proxima-venda';
+import { comTeclasParaDepois } from '../../programa/teclas-para-depois';
 import { tentar } from '../../programa/tentar';
 import { guardarPixPagos } from './pix-pagos';
 
@@ -69,16 +69,16 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
     async finalizarVenda(opcoes) {
       if (p.ler().finalizando) return;
       p.mudar({ finalizando: true });
-      // Elsewhere what is scanned meanwhile waits for the next sale, and the operator reads so.
-      const soltar = caixaBalcao(p.ler()) ? segurarTeclas() : null;
-      let concluida = false;
-      try {
+      const finalizar = async () => {
         const resposta = await p.pdv.venda.finalizar(opcoes);
-        if (!resposta.ok) return p.tratarRecusa(resposta, () => p.finalizarVenda(opcoes));
-        concluida = true;
+        if (!resposta.ok) {
+          p.tratarRecusa(resposta, () => p.finalizarVenda(opcoes));
+          return resposta.erro;
+        }
         const { numeroLocal, trocoCentavos, impressao, fiscal } = resposta.dados;
-        // The sale is stored: the screen lets go of it before anything else may fail.
+        // The sale is stored: the screen lets go of it before anything else may fail, and takes the next product.
         p.mudar({
+          finalizando: false,
           emFinalizacao: false,
           estadoDaVenda: ESTADO_VENDA_VAZIO,
           itemSelecionadoId: null,
@@ -91,11 +91,17 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
           },
           ...(caixaBalcao(p.ler()) && voltaALista(p)),
         });
-        p.avisarNaTela(`Venda ${numeroLocal} finalizada. ${fiscal.motivo ?? ''}`.trim(), 'sucesso');
+        // What was typed meanwhile closes the copy that shows the change.
+        const troco = trocoCentavos > 0 && `Troco ${formatarReais(trocoCentavos)}.`;
+        const textos = [`Venda ${numeroLocal} finalizada.`, troco, fiscal.motivo];
+        p.avisarNaTela(textos.filter(Boolean).join(' '), 'sucesso');
         await p.recarregarVenda();
+        return null;
+      };
+      try {
+        await comTeclasParaDepois(p, finalizar, { escolher: daProximaVenda });
       } finally {
         p.mudar({ finalizando: false });
-        soltar?.(concluida ? desdeOTexto : soCodigosLidos);
       }
     },
 
@@ -127,6 +133,7 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
     },
 
     async aplicarDescontoBalcao({ alvo, tipo, valor }, itemId) {
+      const { overlayAberto } = p.ler();
       const aplicar = async (liberacaoId?: string) => {
         const { venda } = p.pdv;
         const resposta =
@@ -137,7 +144,7 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
               : await venda.descontoItemPercentual(itemId, valor, liberacaoId);
         if (!resposta.ok) return p.tratarLiberacao(resposta, aplicar);
         await p.recarregarVenda();
-        p.fecharOverlay();
+        p.fecharSeAberto(overlayAberto);
       };
       await aplicar();
     },

@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { criarDuasVidas, criarVezes } from '../apoio/duas-vidas';
+import { abrirPareado } from '../apoio/programa';
+import { iniciarRetaguarda } from '../retaguarda';
+
+async function abrirCaixa() {
+  const retaguarda = await iniciarRetaguarda();
+  const programa = await abrirPareado(retaguarda, { edicao: 'CAIXA_BALCAO' });
+  return { retaguarda, programa, viver: await criarDuasVidas(programa) };
+}
+type Caixa = Awaited<ReturnType<typeof abrirCaixa>>;
+
+let caixas: Caixa[];
+let emUmCaixa: ReturnType<typeof criarVezes<Caixa>>;
+beforeAll(async () => {
+  caixas = [await abrirCaixa(), await abrirCaixa()];
+  emUmCaixa = criarVezes(caixas);
+});
+afterAll(async () => {
+  for (const { programa, retaguarda } of caixas) {
+    await programa.fechar();
+    await retaguarda.fechar();
+  }
+});
+
+/** Two customers come with their quotes. */
+const comOrcamentos = async ({ programa }: Caixa) => {
+  const { caixa, venda, pedidos } = programa.ctx;
+  if (!caixa.sessaoAberta()) await caixa.abrir(10_000, '');
+  for (const [codigo, apelido] of [
+    ['2*6', 'Ana'],
+    ['3*3', 'Rui'],
+  ] as const) {
+    venda.lancarEntrada(codigo);
+    await pedidos.gravarDav({ apelido, observacao: '' });
+  }
+};
+
+test.concurrent.each([
+  'rui Enter F5 2 Enter Enter F10 ana Enter F5 1 Enter 100 Enter Enter',
+  'rui Enter F5 2 Enter Enter F10 F2 2 Enter 12 Enter Enter',
+  'rui Enter F5 Escape ana Enter F5 2 Enter Enter F10',
+  'rui Enter F7 12 Enter Enter',
+  'rui Enter F7 F4 ana Enter F5 2 Enter Enter F10',
+  'rui Enter F6 Tab Enter ana Enter F5 2 Enter Enter F10',
+  'rui Enter F4 ana Enter F5 2 Enter Enter F10',
+  'F2 Enter 2 Enter 12 Enter Enter',
+  'ArrowDown F5 2 Enter Enter F10 ana Enter F5 2 Enter Enter F10',
+  'F8 rui Enter F5 2 Enter Enter F10',
+  'F9 F6 30 Enter rui Enter F5 2 Enter Enter F10',
+  'Ctrl+F4 F6 30 Enter rui Enter F5 2 Enter Enter F10',
+  'F10 Escape rui Enter F5 2 Enter Enter F10',
+  'Ctrl+l 2 Enter 4862 Enter rui Enter F5 2 Enter Enter F10',
+  'Ctrl+F11 rui Enter F5 2 Enter Enter F10',
+  'F11 ? 9517 Enter rui Enter F5 2 Enter Enter F10',
+])("what is typed while an answer is on its way, at the counters' register: %s", cena =>
+  emUmCaixa(async caixa => {
+    const { comPaciencia, semEsperar } = await caixa.viver(cena, () => comOrcamentos(caixa));
+    expect(semEsperar).toEqual(comPaciencia);
+  }),
+);
