@@ -5,7 +5,7 @@ import { semDobrada } from '../kit';
 import { ESTADO_VENDA_VAZIO, podeParearDeNovo, SEM_ORCAMENTO } from '../programa/estado';
 import type { Programa, Resultado } from '../programa/programa';
 import { abrirDepois, comTeclasParaDepois } from '../programa/teclas-para-depois';
-import { tentar, textoDaFalha } from '../programa/tentar';
+import { tentar } from '../programa/tentar';
 
 interface OperacoesDaSessao {
   entrarNaSessao(codigo: number, pin: string): Resultado;
@@ -35,7 +35,6 @@ const SEM_OPERADOR = {
 } as const;
 
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
-  let preparandoFechamento = false;
   /** With the first digits lost, the cash would open short, or another quantity be sold. */
   const entrar = (trabalho: () => Resultado) =>
     comTeclasParaDepois(p, () => tentar(trabalho), { escolher: semDobrada('Enter') });
@@ -118,27 +117,19 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       if (p.ler().estadoDaVenda.itens.length > 0) {
         return p.avisarNaTela('Finalize, salve ou cancele a venda em aberto antes de fechar o caixa', 'erro');
       }
-      if (preparandoFechamento) return;
-      preparandoFechamento = true;
-      try {
-        await abrirDepois(
-          p,
-          // At once: both wait for the same returns, for seconds while the network hangs.
-          () => Promise.all([p.pdv.caixa.prepararFechamento(), p.pdv.caixa.resumoFechamento()]),
-          ([preparo, resumo]) => {
-            if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
-            p.abrirOverlay(
-              resumo.ok
-                ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
-                : { tipo: 'fechamento', resumo: preparo.dados },
-            );
-          },
-        );
-      } catch (erro) {
-        p.avisarNaTela(textoDaFalha(erro), 'erro');
-      } finally {
-        preparandoFechamento = false;
-      }
+      await abrirDepois(
+        p,
+        // At once: both wait for the same returns, for seconds while the network hangs.
+        () => Promise.all([p.pdv.caixa.prepararFechamento(), p.pdv.caixa.resumoFechamento()]),
+        ([preparo, resumo]) => {
+          if (!preparo.ok) return p.avisarNaTela(preparo.erro, 'erro');
+          p.abrirOverlay(
+            resumo.ok
+              ? { tipo: 'resumo-fechamento', resumo: resumo.dados, fechamento: preparo.dados }
+              : { tipo: 'fechamento', resumo: preparo.dados },
+          );
+        },
+      );
     },
 
     fecharCaixaNaTela: (contados, justificativa) => {

@@ -80,8 +80,8 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
         if (achado) escolher(achado);
         else abrir(pedido);
       };
-      const espera = { eraParaEla: () => achado !== undefined, aoDesistir: () => false };
-      await p.executar(() => comTeclasParaDepois(p, primeiro, espera));
+      const eraParaEla = () => achado !== undefined;
+      await p.executar(() => comTeclasParaDepois(p, primeiro, { eraParaEla }));
     },
     marcar,
     /** The arrows belong to the list while it is open. */

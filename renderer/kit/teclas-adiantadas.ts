@@ -11,11 +11,39 @@ let adiada: KeyboardEvent | null = null;
 export function guardarTecla(evento: KeyboardEvent): boolean {
   if (evento === repetida || (esperas.size === 0 && !entregando)) return false;
   const desistencias = [...esperas].map(({ aoDesistir }) => aoDesistir);
-  if (evento.key === 'Escape' && desistencias.length > 0 && !desistencias.includes(null)) {
+  if (evento.key === 'Escape' && saiDaEspera() && desistencias.length > 0 && !desistencias.includes(null)) {
     return desistencias.map(desistir => desistir!()).includes(true);
   }
   guardadas.push(evento);
+  for (const ouvinte of [...aoGuardar]) ouvinte(evento);
   return true;
+}
+
+const ehTexto = ({ key }: KeyboardEvent) => key.length === 1;
+
+/** What was asked for before it comes first, unless it is pressed again. */
+const saiDaEspera = () => guardadas.at(-1)?.key === 'Escape' || semDobrada('Enter')(guardadas).every(ehTexto);
+
+/** Between two keys of one word. */
+const PAUSA_NA_PALAVRA_MS = 700;
+const aoGuardar = new Set<(tecla: KeyboardEvent) => void>();
+
+/** Of "12" the "2" alone would be another product. Answers the first key that is no part of the word under way. */
+function fimDaPalavra(): Promise<KeyboardEvent | null> {
+  return new Promise(acabou => {
+    const acabar = (outra: KeyboardEvent | null) => {
+      clearTimeout(pausa);
+      aoGuardar.delete(seguir);
+      acabou(outra);
+    };
+    const seguir = (tecla: KeyboardEvent) => {
+      if (!ehTexto(tecla)) return acabar(tecla.key === 'Enter' ? null : tecla);
+      clearTimeout(pausa);
+      pausa = setTimeout(acabar, PAUSA_NA_PALAVRA_MS, null);
+    };
+    let pausa = setTimeout(acabar, PAUSA_NA_PALAVRA_MS, null);
+    aoGuardar.add(seguir);
+  });
 }
 
 export type EscolhaDeTeclas = (teclas: KeyboardEvent[]) => KeyboardEvent[];
@@ -26,12 +54,23 @@ export type EscolhaDeTeclas = (teclas: KeyboardEvent[]) => KeyboardEvent[];
  */
 export function segurarTeclas(
   aoDesistir: (() => boolean) | null = null,
-): (escolher?: EscolhaDeTeclas) => void {
-  const espera = { aoDesistir };
+): (escolher?: EscolhaDeTeclas) => unknown {
+  const espera: { aoDesistir: (() => boolean) | null } = { aoDesistir };
   esperas.add(espera);
-  return escolher => {
-    if (!esperas.delete(espera)) return;
-    if (escolher) guardadas = escolher(guardadas);
+  let solta = false;
+  return async escolher => {
+    if (solta) return;
+    solta = true;
+    let outra: KeyboardEvent | null = null;
+    const ultima = guardadas.at(-1);
+    if (escolher && ultima && ehTexto(ultima) && !escolher(guardadas).includes(ultima)) {
+      espera.aoDesistir = null;
+      outra = await fimDaPalavra();
+    }
+    esperas.delete(espera);
+    const em = outra ? guardadas.indexOf(outra) : -1;
+    const fim = em < 0 ? guardadas.length : em;
+    if (escolher) guardadas = [...escolher(guardadas.slice(0, fim)), ...guardadas.slice(fim)];
     void entregar();
   };
 }

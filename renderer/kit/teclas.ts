@@ -12,7 +12,7 @@ const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
 /** Nobody reads and answers what has just opened so fast: it is the same key pressed twice. */
 export const TECLA_DOBRADA_MS = 300;
 
-let anterior = '';
+let anterior = { key: '', timeStamp: 0 };
 let abertoEm = Number.NEGATIVE_INFINITY;
 
 /**
@@ -22,7 +22,7 @@ let abertoEm = Number.NEGATIVE_INFINITY;
 export function useSemEnterDobrado(aberta: boolean | string = true): void {
   useLayoutEffect(() => {
     if (!aberta) return;
-    if (anterior === 'Enter') abertoEm = Date.now();
+    if (anterior.key === 'Enter') abertoEm = Date.now();
     return () => {
       abertoEm = Number.NEGATIVE_INFINITY;
     };
@@ -34,9 +34,11 @@ let apertadas = 0;
 /** So far, and in their turn: one that waits does not count yet. Held down, a key counts once. */
 export const teclasApertadas = (): number => apertadas;
 
-function ehEnterDobrado({ key, repeat }: KeyboardEvent): boolean {
-  const dobrado = key === 'Enter' && anterior === 'Enter' && Date.now() - abertoEm < TECLA_DOBRADA_MS;
-  anterior = key;
+function ehEnterDobrado({ key, timeStamp, repeat }: KeyboardEvent): boolean {
+  // One that had to wait comes right after the question, however long ago the Enter before it was.
+  const seguido = anterior.key === 'Enter' && timeStamp - anterior.timeStamp < TECLA_DOBRADA_MS;
+  const dobrado = key === 'Enter' && seguido && Date.now() - abertoEm < TECLA_DOBRADA_MS;
+  anterior = { key, timeStamp };
   if (!repeat) apertadas++;
   return dobrado;
 }

@@ -100,7 +100,7 @@ export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsCons
       achou = linhas.length > 0;
       agir(linhas);
     };
-    await comTeclasParaDepois(p, responder, { eraParaEla: () => achou, aoDesistir: () => false });
+    await comTeclasParaDepois(p, responder, { eraParaEla: () => achou });
   };
 
   const destacar = (posicao: number) => {
