@@ -37,7 +37,7 @@ const SEM_OPERADOR = {
 export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
   /** With the first digits lost, the cash would open short, or another quantity be sold. */
   const entrar = (trabalho: () => Resultado) =>
-    comTeclasParaDepois(p, () => tentar(trabalho), { escolher: semDobrada('Enter') });
+    comTeclasParaDepois(p, () => tentar(trabalho), { escolher: semDobrada(['Enter']) });
 
   return {
     entrarNaSessao: (codigo, pin) =>

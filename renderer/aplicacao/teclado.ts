@@ -5,7 +5,7 @@ import {
   type ContextoAtalho,
   resolverAcao,
 } from '../../compartilhado/atalhos';
-import { segurarFoco, useTeclas } from '../kit';
+import { guardarClique, segurarFoco, useTeclas } from '../kit';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -134,6 +134,12 @@ function criarCliqueUnico(): (evento: MouseEvent) => void {
   };
 }
 
+function guardarNaVez(evento: MouseEvent): void {
+  if (!guardarClique(evento)) return;
+  evento.preventDefault();
+  evento.stopImmediatePropagation();
+}
+
 const DO_TEXTO = ['A', 'C', 'V', 'X', 'Y', 'Z'];
 
 /** The browser's own ways would reload, print or zoom the page, or leave the keys without a field. */
@@ -157,11 +163,13 @@ export function calarNavegador(): () => void {
   };
   const cliqueUnico = criarCliqueUnico();
   for (const tipo of DO_CLIQUE) window.addEventListener(tipo, cliqueUnico, true);
+  window.addEventListener('click', guardarNaVez, true);
   window.addEventListener('keydown', calar);
   window.addEventListener('wheel', naoAmpliar, { passive: false });
   window.addEventListener('mousedown', segurarFoco);
   return () => {
     for (const tipo of DO_CLIQUE) window.removeEventListener(tipo, cliqueUnico, true);
+    window.removeEventListener('click', guardarNaVez, true);
     window.removeEventListener('keydown', calar);
     window.removeEventListener('wheel', naoAmpliar);
     window.removeEventListener('mousedown', segurarFoco);

@@ -109,7 +109,13 @@ export function acoesDoBalcao(p: Programa): Acoes {
     'desconto-item': () => desconto('ITEM'),
     'desconto-venda': () => desconto('VENDA'),
     'trocar-vendedor': () => comTeclasParaDepois(p, trocarVendedor),
-    'novo-dav': () => comTeclasParaDepois(p, async () => void (await novoDav())),
+    'novo-dav': () => {
+      let aberto = false;
+      const abrir = async () => {
+        aberto = Boolean(await novoDav());
+      };
+      return comTeclasParaDepois(p, abrir, { eraParaEla: () => aberto });
+    },
     sincronizar,
     'cancelar-dav': () => comTeclasParaDepois(p, cancelarDav),
   };

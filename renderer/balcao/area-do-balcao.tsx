@@ -34,7 +34,8 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
       const responderAgora = async () => {
         resposta = await trabalho();
       };
-      await p.executar(() => comTeclasParaDepois(p, responderAgora));
+      const eraParaEla = () => resposta !== seFalhar;
+      await p.executar(() => comTeclasParaDepois(p, responderAgora, { eraParaEla }));
       return resposta;
     };
     return {

@@ -1,9 +1,9 @@
 import { caixaBalcao, ESTADO_VENDA_VAZIO, SEM_ORCAMENTO } from '../programa/estado';
-import type { Programa } from '../programa/programa';
+import type { Programa, Resultado } from '../programa/programa';
 import { lerPorTras } from '../programa/tentar';
 
 interface OperacoesDaGravacao {
-  gravarDavNaTela(apelido: string, observacao: string, entrega: boolean): Promise<void>;
+  gravarDavNaTela(apelido: string, observacao: string, entrega: boolean): Resultado;
 }
 
 declare module '../programa/programa' {
@@ -22,11 +22,17 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
     return impressoraReal ? null : ({ tipo: 'documento', titulo: `DAV ${numero}`, conteudo } as const);
   };
 
-  const gravar = async (apelido: string, observacao: string, entrega: boolean) => {
+  const gravar = async (apelido: string, observacao: string, entrega: boolean): Resultado => {
     // It would begin the next customer's quote.
-    if (p.faltaLancar()) return p.avisarNaTela(FALTA_PRODUTO, 'alerta');
+    if (p.faltaLancar()) {
+      p.avisarNaTela(FALTA_PRODUTO, 'alerta');
+      return FALTA_PRODUTO;
+    }
     const resposta = await p.pdv.balcao.gravarDav(apelido, observacao, entrega);
-    if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
+    if (!resposta.ok) {
+      p.avisarNaTela(resposta.erro, 'erro');
+      return resposta.erro;
+    }
     const { numero, impressao } = resposta.dados;
     const noCaixaBalcao = caixaBalcao(p.ler());
     const { origemPedidoId } = p.ler().estadoDaVenda;
@@ -46,17 +52,23 @@ export function operacoesDaGravacao(p: Programa): OperacoesDaGravacao {
         : `DAV ${numero} gravado e enviado ao caixa.`,
       'sucesso',
     );
-    if (noCaixaBalcao) return p.voltarAosOrcamentos(origemPedidoId);
+    if (noCaixaBalcao) {
+      await p.voltarAosOrcamentos(origemPedidoId);
+      return null;
+    }
     lerPorTras(async () => p.mudar({ configRede: await p.pdv.redeLoja.ler() }));
     await p.recarregarVenda();
+    return null;
   };
 
   return {
     async gravarDavNaTela(...dados) {
       try {
-        await gravar(...dados);
+        return await gravar(...dados);
       } catch (erro) {
-        p.avisarNaTela((erro instanceof Error && erro.message) || FALHOU, 'erro');
+        const motivo = (erro instanceof Error && erro.message) || FALHOU;
+        p.avisarNaTela(motivo, 'erro');
+        return motivo;
       }
     },
   };

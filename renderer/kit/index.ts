@@ -16,6 +16,8 @@ export * from './teclas';
 export {
   type EscolhaDeTeclas,
   escrever,
+  guardarClique,
   segurarTeclas,
   semDobrada,
+  TECLA_DOBRADA_MS,
 } from './teclas-adiantadas';

@@ -6,10 +6,18 @@ let guardadas: KeyboardEvent[] = [];
 let entregando = false;
 let repetida: KeyboardEvent | null = null;
 let adiada: KeyboardEvent | null = null;
+/** Of the last key that had its turn, when it was pressed. */
+let ultimaEm = 0;
+
+/** Nobody reads and answers what has just opened so fast: it is the same key pressed twice. */
+export const TECLA_DOBRADA_MS = 300;
 
 /** True: the key waits. It is pressed again on the screen that it was meant for. */
 export function guardarTecla(evento: KeyboardEvent): boolean {
-  if (evento === repetida || (esperas.size === 0 && !entregando)) return false;
+  if (evento === repetida || (esperas.size === 0 && !entregando)) {
+    ultimaEm = evento.timeStamp;
+    return false;
+  }
   const desistencias = [...esperas].map(({ aoDesistir }) => aoDesistir);
   if (evento.key === 'Escape' && saiDaEspera() && desistencias.length > 0 && !desistencias.includes(null)) {
     return desistencias.map(desistir => desistir!()).includes(true);
@@ -19,10 +27,34 @@ export function guardarTecla(evento: KeyboardEvent): boolean {
   return true;
 }
 
+const cliques = new WeakMap<KeyboardEvent, HTMLElement>();
+
+/** A click comes after the keys that were pressed before it, and goes through where Esc would. */
+export function guardarClique({ target, detail }: MouseEvent): boolean {
+  const botao = (target as Element).closest('button');
+  const podeSair = esperas.size > 0 && [...esperas].every(({ aoDesistir }) => aoDesistir);
+  if (!botao || detail === 0 || guardadas.length === 0 || podeSair) return false;
+  const vez = new KeyboardEvent('keydown', { key: 'Clique' });
+  cliques.set(vez, botao);
+  guardadas.push(vez);
+  for (const ouvinte of [...aoGuardar]) ouvinte(vez);
+  return true;
+}
+
 const ehTexto = ({ key }: KeyboardEvent) => key.length === 1;
 
 /** What was asked for before it comes first, unless it is pressed again. */
-const saiDaEspera = () => guardadas.at(-1)?.key === 'Escape' || semDobrada('Enter')(guardadas).every(ehTexto);
+const saiDaEspera = () =>
+  guardadas.at(-1)?.key === 'Escape' ||
+  guardadas
+    .slice(
+      Math.max(
+        0,
+        guardadas.findIndex(({ key }) => key !== 'Enter'),
+      ),
+    )
+    .every(ehTexto) ||
+  guardadas.every(({ key }) => key === 'Enter');
 
 /** Between two keys of one word. */
 const PAUSA_NA_PALAVRA_MS = 700;
@@ -37,6 +69,7 @@ function fimDaPalavra(): Promise<KeyboardEvent | null> {
       acabou(outra);
     };
     const seguir = (tecla: KeyboardEvent) => {
+      if (tecla.repeat) return;
       if (!ehTexto(tecla)) return acabar(tecla.key === 'Enter' ? null : tecla);
       clearTimeout(pausa);
       pausa = setTimeout(acabar, PAUSA_NA_PALAVRA_MS, null);
@@ -54,16 +87,16 @@ export type EscolhaDeTeclas = (teclas: KeyboardEvent[]) => KeyboardEvent[];
  */
 export function segurarTeclas(
   aoDesistir: (() => boolean) | null = null,
-): (escolher?: EscolhaDeTeclas) => unknown {
+): (escolher?: EscolhaDeTeclas, jaAcabou?: boolean) => unknown {
   const espera: { aoDesistir: (() => boolean) | null } = { aoDesistir };
   esperas.add(espera);
   let solta = false;
-  return async escolher => {
+  return async (escolher, jaAcabou = false) => {
     if (solta) return;
     solta = true;
     let outra: KeyboardEvent | null = null;
     const ultima = guardadas.at(-1);
-    if (escolher && ultima && ehTexto(ultima) && !escolher(guardadas).includes(ultima)) {
+    if (!jaAcabou && escolher && ultima && ehTexto(ultima) && !escolher(guardadas).includes(ultima)) {
       espera.aoDesistir = null;
       outra = await fimDaPalavra();
     }
@@ -89,9 +122,14 @@ export const seguintesDe = (evento: KeyboardEvent): KeyboardEvent[] | null =>
 
 /** The key that began the wait, pressed twice, is for nothing on the screen that follows. */
 export const semDobrada =
-  (...dobradas: string[]): EscolhaDeTeclas =>
+  (dobradas: string[], ms = TECLA_DOBRADA_MS): EscolhaDeTeclas =>
   teclas => {
-    const outra = teclas.findIndex(({ key }) => !dobradas.includes(key));
+    let em = ultimaEm;
+    const outra = teclas.findIndex(({ key, timeStamp }) => {
+      const dobrada = dobradas.includes(key) && timeStamp - em < ms;
+      em = timeStamp;
+      return !dobrada;
+    });
     return outra < 0 ? [] : teclas.slice(outra);
   };
 
@@ -115,6 +153,11 @@ async function entregar(): Promise<void> {
 
 /** The scripted key does nothing by itself, so what the browser would have done with it is done here. */
 function apertar(tecla: KeyboardEvent): void {
+  const botao = cliques.get(tecla);
+  if (botao) {
+    if (!botao.matches(':disabled') && naFrente().contains(botao)) botao.click();
+    return;
+  }
   const { key, ctrlKey, altKey, metaKey, timeStamp } = tecla;
   repetida = new KeyboardEvent('keydown', tecla);
   // A scanner is told by the pace of its keys.

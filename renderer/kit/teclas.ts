@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { adiarTecla, guardarTecla, seguintesDe } from './teclas-adiantadas';
+import { adiarTecla, guardarTecla, seguintesDe, TECLA_DOBRADA_MS } from './teclas-adiantadas';
 
 /**
  * True: the key was used, its default is cancelled and nobody else sees it. "campo": it belongs to the
@@ -8,9 +8,6 @@ import { adiarTecla, guardarTecla, seguintesDe } from './teclas-adiantadas';
 export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean | 'campo';
 
 const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
-
-/** Nobody reads and answers what has just opened so fast: it is the same key pressed twice. */
-export const TECLA_DOBRADA_MS = 300;
 
 let anterior = { key: '', timeStamp: 0 };
 let abertoEm = Number.NEGATIVE_INFINITY;

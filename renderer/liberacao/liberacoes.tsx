@@ -89,10 +89,12 @@ export function LigarPedirLiberacao({ overlay }: { overlay: DoPedido }) {
     // The supervisor must not see the same question twice, and answer the one that nobody waits for.
     if (anterior) p.pdv.liberacao.cancelar(anterior).catch(() => {});
     const pedidoId = pedidoDaTela()!;
-    p.mudar({
-      estadoLiberacao: await p.pdv.liberacao.estado(),
-      overlayAberto: { ...overlay, pedidoId },
-    });
+    const estadoLiberacao = await p.pdv.liberacao.estado();
+    if (p.ler().overlayAberto !== overlay) {
+      await retirarPedido(p, pedidoId);
+      return SAIU;
+    }
+    p.mudar({ estadoLiberacao, overlayAberto: { ...overlay, pedidoId } });
     return null;
   };
   const desistir = () => {

@@ -57,7 +57,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       if (trocou) await aindaDobrada;
     } finally {
       trocando = false;
-      soltar(trocou ? semDobrada(teclaDa(acao)) : soCodigosLidos);
+      soltar(trocou ? semDobrada([teclaDa(acao)]) : soCodigosLidos);
     }
   };
 
@@ -212,7 +212,7 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
         p.avisarNaTela(`Orçamento ${numero} voltou para a lista, em aberto.`);
         return null;
       };
-      await comTeclasParaDepois(p, devolver, { escolher: semDobrada('Escape', 'F4', 'F9') });
+      await comTeclasParaDepois(p, devolver, { escolher: semDobrada(['Escape', 'F4', 'F9']) });
     },
 
     async voltarAosOrcamentos(orcamentoDeVolta = p.ler().estadoDaVenda.origemPedidoId) {
@@ -229,11 +229,12 @@ export function operacoesDosOrcamentos(p: Programa): OperacoesDosOrcamentos {
       await p.recarregarVenda();
     },
 
-    async descartarEVoltarAosOrcamentos() {
-      const { estadoDaVenda, numeroDav } = p.ler();
-      // A number that stays reserved would keep the next sale from being saved when the window closes.
-      if (estadoDaVenda.origemPedidoId || numeroDav !== null) await p.pdv.balcao.descartarEdicao();
-      await p.voltarAosOrcamentos();
-    },
+    descartarEVoltarAosOrcamentos: () =>
+      comTeclasParaDepois(p, async () => {
+        const { estadoDaVenda, numeroDav } = p.ler();
+        // A number that stays reserved would keep the next sale from being saved when the window closes.
+        if (estadoDaVenda.origemPedidoId || numeroDav !== null) await p.pdv.balcao.descartarEdicao();
+        await p.voltarAosOrcamentos();
+      }),
   };
 }

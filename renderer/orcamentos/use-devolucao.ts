@@ -203,7 +203,7 @@ export function useProdutoNovo({ adicionar, setRecado }: UsoDaDevolucao) {
         procurando.current = false;
       };
       // The next scan waits for the field to be empty again; Enter pressed twice is one.
-      await comTeclasParaDepois(p, achar, { escolher: semDobrada('Enter') });
+      await comTeclasParaDepois(p, achar, { escolher: semDobrada(['Enter']) });
     },
   };
 }

@@ -33,7 +33,7 @@ interface TrocoAberto {
 }
 
 /** Pressed twice, they take out one payment. */
-const semRemoverDeNovo = semDobrada('F5', 'F6', 'Delete');
+const semRemoverDeNovo = semDobrada(['F5', 'F6', 'Delete']);
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {

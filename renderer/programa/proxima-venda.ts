@@ -2,7 +2,7 @@ import { assinaturaTecla, CONTEXTOS_DA_TELA, resolverAcao } from '../../comparti
 import type { EscolhaDeTeclas } from '../kit';
 
 /** They belong to the payment before, pressed twice too, or need goods. */
-const DO_PAGAMENTO = ['F5', 'F6', 'F8', 'F9', 'F10'];
+const DO_PAGAMENTO = ['F3', 'F4', 'F5', 'F6', 'F8', 'F9', 'F10', 'Ctrl+D', 'Ctrl+Shift+D', 'Ctrl+P'];
 const DE_QUALQUER_TELA = ['Enter', 'Escape', 'Delete', 'ArrowUp', 'ArrowDown'];
 
 /** A text, or a key of the sale. */

@@ -12,6 +12,13 @@ const PERGUNTAS: TipoOverlay[] = [
   'caixa-dia-anterior',
 ];
 
+/** Esc still leaves the panel that has refused: else the next number would be typed there. */
+const desdeOEsc: EscolhaDeTeclas = teclas => {
+  const esc = teclas.findIndex(({ key }) => key === 'Escape');
+  if (esc < 0) return soCodigosLidos(teclas);
+  return [...soCodigosLidos(teclas.slice(0, esc)), ...teclas.slice(esc)];
+};
+
 interface OpcoesDaEspera {
   /** Whether the keys were meant for what is there when the wait is over. */
   eraParaEla?: () => boolean;
@@ -39,12 +46,14 @@ export async function comTeclasParaDepois<T>(
   };
   const terminar = (foiParaEla: boolean) => {
     cancelar();
-    soltar(foiParaEla ? escolher : soCodigosLidos);
+    if (foiParaEla) return soltar(escolher);
+    soltar(p.ler().overlayAberto === null || perguntou() ? soCodigosLidos : desdeOEsc);
   };
   const soltar = segurarTeclas(
     aoDesistir &&
       (() => {
-        terminar(false);
+        cancelar();
+        soltar(soCodigosLidos, true);
         return aoDesistir();
       }),
   );

@@ -79,8 +79,9 @@ export function Documento({ overlay }: { overlay: OverlayDoTipo<'documento'> }) 
     const { key, ctrlKey, altKey } = evento;
     const digitada = !ctrlKey && !altKey && /^\S$/.test(key);
     const assinatura = assinaturaTecla(evento);
+    const temVenda = p.ler().estadoDaVenda.itens.length > 0 || p.faltaLancar();
     const acao =
-      naVenda && (comecaVenda(evento) || assinatura === teclaDa('finalizar'))
+      naVenda && (comecaVenda(evento) || (temVenda && assinatura === teclaDa('finalizar')))
         ? resolverAcao(assinatura, CONTEXTOS_DA_TELA.venda)
         : null;
     if (!digitada && !acao) return false;

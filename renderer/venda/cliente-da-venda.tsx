@@ -5,6 +5,7 @@ import { apenasDigitos, documentoValido } from '../../compartilhado/fiscal/docum
 import { Campo, classes, escrever, FaixaDeErro, Icone, manterFoco, Overlay } from '../kit';
 import { MENOR_CODIGO_DE_BARRAS, useCodigoLido } from '../programa/codigo-lido';
 import { usePrograma } from '../programa/programa';
+import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { useConsulta } from './consulta';
 import { BarraDePaginas, usePaginas } from './paginas';
 import './consulta.css';
@@ -75,7 +76,7 @@ export function OverlayClienteDaVenda(props: PropsOverlayClienteDaVenda) {
     const codigo = codigoLido(evento);
     if (key === 'Enter') {
       if (codigo.length < MENOR_CODIGO_DE_BARRAS || documentoValido(codigo)) return;
-      void p.executar(() => receberLido(codigo));
+      void p.executar(() => comTeclasParaDepois(p, () => receberLido(codigo)));
     } else if (key === 'ArrowDown') consulta.destacar(consulta.destaque + 1);
     else if (key === 'ArrowUp') consulta.destacar(consulta.destaque - 1);
     else if (key === 'PageDown' && listaCompleta) paginas.virar(1, consulta.total);

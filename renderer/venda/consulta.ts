@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { usePrograma } from '../programa/programa';
 import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
@@ -39,7 +39,7 @@ export function useConsulta<T>({ chave, pausaMs, buscar, buscarMais }: PropsCons
   const pedido = useRef<Pedido<T>>(null);
 
   // The key stands for everything that `buscar` reads.
-  useEffect(() => {
+  useLayoutEffect(() => {
     let resposta: Promise<T[] | null> | undefined;
     const este: Pedido<T> = {
       escolhendo: false,

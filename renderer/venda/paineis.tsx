@@ -191,7 +191,9 @@ export function Pedidos({ overlay }: { overlay: OverlayDoTipo<'pedidos'> }) {
     <PedidosSalvos
       pedidos={overlay.lista}
       onRecuperar={id => umaPorVez(() => recuperar(id))}
-      onDescartar={id => umaPorVez(() => Promise.all([descartar(id), aindaDobrada()]), semDobrada('Delete'))}
+      onDescartar={id =>
+        umaPorVez(() => Promise.all([descartar(id), aindaDobrada()]), semDobrada(['Delete']))
+      }
       onImprimir={id => umaPorVez(() => imprimir(id))}
       onFechar={p.fecharOverlay}
     />

@@ -45,6 +45,7 @@ test.concurrent.each([
   'rui Enter F6 Tab Enter ana Enter F5 2 Enter Enter F10',
   'rui Enter F4 ana Enter F5 2 Enter Enter F10',
   'F2 Enter 2 Enter 12 Enter Enter',
+  'F2 Enter 2 Enter Escape ana Enter F5 2 Enter Enter F10',
   'ArrowDown F5 2 Enter Enter F10 ana Enter F5 2 Enter Enter F10',
   'F8 rui Enter F5 2 Enter Enter F10',
   'F9 F6 30 Enter rui Enter F5 2 Enter Enter F10',

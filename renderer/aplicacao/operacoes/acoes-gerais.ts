@@ -7,7 +7,7 @@ import { abrirDepois, comTeclasParaDepois } from '../../programa/teclas-para-dep
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 
 /** A supervisor is asked for at once; a printer that is off lets nobody know for much longer. */
-const RESPOSTA_DA_GAVETA_MS = 2000;
+const RESPOSTA_DA_GAVETA_MS = 1000;
 
 /** Keys of the cash drawer and of the program itself. */
 export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
@@ -35,16 +35,20 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
     });
   };
 
-  const abrirGaveta = async (liberacaoId?: string): Promise<void> => {
-    const resposta = await p.pdv.hardware.abrirGaveta('manual', liberacaoId);
+  let abrindoGaveta = false;
+  const pedirGaveta = async (liberacaoId?: string) => {
+    abrindoGaveta = true;
+    const resposta = await p.pdv.hardware.abrirGaveta('manual', liberacaoId).finally(() => {
+      abrindoGaveta = false;
+    });
     if (resposta.ok) p.avisarNaTela(resposta.dados.mensagem, 'sucesso');
     else p.tratarRecusa(resposta, abrirGaveta);
   };
-  const abrirGavetaAgora = async () => {
-    const aberta = abrirGaveta();
+  const abrirGaveta = async (liberacaoId?: string): Promise<void> => {
+    if (abrindoGaveta) return;
+    const aberta = p.executar(() => pedirGaveta(liberacaoId));
     const esperou = new Promise<void>(passou => setTimeout(passou, RESPOSTA_DA_GAVETA_MS));
     await comTeclasParaDepois(p, () => Promise.race([aberta, esperou]));
-    await aberta;
   };
 
   const movimento = (tipo: TipoMovimentoManual) => () =>
@@ -64,23 +68,23 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
       overlayAberto: { tipo: 'sobre', estado: await p.pdv.atualizacao.estado(), confirmando: false },
     }));
 
-  const aplicarAtualizacao = async () => {
-    const atualizacao = await p.pdv.atualizacao.estado();
-    p.mudar({ atualizacao });
-    if (!atualizacao.prontaParaAplicar) {
-      return p.avisarNaTela('Nenhuma atualização baixada esperando para ser aplicada');
-    }
-    if (temItens()) {
-      return p.avisarNaTela('Finalize, salve ou cancele a venda em aberto antes de atualizar', 'erro');
-    }
-    p.abrirOverlay({ tipo: 'sobre', estado: atualizacao, confirmando: true });
-  };
+  const aplicarAtualizacao = () =>
+    abrirDepois(p, p.pdv.atualizacao.estado, atualizacao => {
+      p.mudar({ atualizacao });
+      if (!atualizacao.prontaParaAplicar) {
+        return p.avisarNaTela('Nenhuma atualização baixada esperando para ser aplicada');
+      }
+      if (temItens()) {
+        return p.avisarNaTela('Finalize, salve ou cancele a venda em aberto antes de atualizar', 'erro');
+      }
+      p.abrirOverlay({ tipo: 'sobre', estado: atualizacao, confirmando: true });
+    });
 
   return {
     ajuda: () => p.abrirOverlay({ tipo: 'ajuda' }),
     sincronizar,
     reimprimir,
-    'abrir-gaveta': abrirGavetaAgora,
+    'abrir-gaveta': () => abrirGaveta(),
     'resumo-diario': () => p.abrirOverlay({ tipo: 'resumo-diario' }),
     sangria: movimento('SANGRIA'),
     suprimento: movimento('SUPRIMENTO'),

@@ -3,6 +3,7 @@ import { acoesDoBalcao } from '../../balcao/acoes-balcao';
 import { ACOES_TELA_ORCAMENTOS, acaoDoCaixaBalcao } from '../../orcamentos/acoes-caixa-balcao';
 import { caixaBalcao, listaOrcamentosVisivel, modoBalcao } from '../../programa/estado';
 import type { Programa } from '../../programa/programa';
+import { comTeclasParaDepois } from '../../programa/teclas-para-depois';
 import { acoesDaVenda } from '../../venda/operacoes/acoes-venda';
 import type { FilaDeLancamentos } from '../../venda/operacoes/fila-lancamentos';
 import { acoesGerais } from './acoes-gerais';
@@ -27,7 +28,9 @@ export function despachante(p: Programa, fila: FilaDeLancamentos): Programa['exe
     if (balcao && evento?.key === 'Escape' && campo === 'entrada-venda' && estado.entrada !== '') {
       return p.mudarEntrada('');
     }
-    if (balcao && evento?.key === 'Escape' && campo === 'vendedor-balcao') return p.desistirDoVendedor();
+    if (balcao && evento?.key === 'Escape' && campo === 'vendedor-balcao') {
+      return comTeclasParaDepois(p, p.desistirDoVendedor);
+    }
     if (listaOrcamentosVisivel(estado)) {
       if (ACOES_TELA_ORCAMENTOS.has(acao)) return estado.listaDeOrcamentos?.executar(acao);
     } else if (caixaBalcao(estado) && (await acaoDoCaixaBalcao(p, acao))) {

@@ -57,10 +57,9 @@ function recusaDoCodigo(estado: EstadoDaTela, codigo: string): string | null {
 
 /** When it enters; empty: at once. */
 function vezDoCodigo(estado: EstadoDaTela): string {
-  const { overlayAberto, finalizando } = estado;
+  const { overlayAberto } = estado;
   const noPagamento = telaAtual(estado) === 'finalizacao';
   if (noPagamento && caixaBalcao(estado)) return 'Ele entra quando você voltar à venda.';
-  if (finalizando) return 'Ele entra na próxima venda.';
   if (noPagamento) return 'Ele entra quando você voltar à venda, ou na próxima.';
   if (!overlayAberto || SO_DE_LEITURA.includes(overlayAberto.tipo)) return '';
   return overlayAberto.tipo === 'salvar-pedido'

@@ -35,14 +35,20 @@ export function criarLeituraDaBalanca(
   const pesar = async (
     alvo: Pick<ItemVenda, 'id' | 'pesavel'> | undefined,
     usar: (id: string, peso: number) => Promise<void>,
-  ) => {
-    if (!alvo?.pesavel) return p.avisarNaTela('Selecione o item pesável antes de ler a balança');
+  ): Promise<string | undefined> => {
+    if (!alvo?.pesavel) {
+      p.avisarNaTela('Selecione o item pesável antes de ler a balança');
+      return;
+    }
     pesouEm = Number.POSITIVE_INFINITY;
     const leitura = await p.pdv.hardware.lerPesoBalanca().finally(() => {
       // Without a weight the key may come again at once.
       pesouEm = Number.NEGATIVE_INFINITY;
     });
-    if (!leitura.ok) return p.avisarNaTela(leitura.erro, 'erro');
+    if (!leitura.ok) {
+      p.avisarNaTela(leitura.erro, 'erro');
+      return leitura.erro;
+    }
     pesouEm = agora();
     await usar(alvo.id, leitura.dados.pesoMilesimos);
   };
@@ -66,7 +72,7 @@ export function criarLeituraDaBalanca(
 
   const lancarPesando = async (produto: Produto) => {
     const aindaAqui = mesmaTela(p);
-    await pesar(produto, async (id, peso) => {
+    return pesar(produto, async (id, peso) => {
       if (!aindaAqui()) return;
       p.fecharOverlay();
       // In place of an earlier refusal, which would look like this product's.
@@ -93,7 +99,7 @@ export function criarLeituraDaBalanca(
     }
     const { overlayAberto } = p.ler();
     if (overlayAberto?.tipo === 'peso-produto') {
-      await comTeclasParaDepois(p, () => lancarPesando(overlayAberto.produto));
+      await comTeclasParaDepois(p, () => lancarPesando(overlayAberto.produto), { aoDesistir: () => false });
     } else if (aindaAqui()) await pesarItem();
   };
 }

@@ -138,7 +138,8 @@ export function operacoesDaEntrada(
         // A scan before it has launched it already.
         if (produtoPendente && agora !== produtoPendente) return;
         const semDav = numeroDav === null && estadoDaVenda.origemPedidoId === null;
-        await (semDav ? p.iniciarDavNaTela(texto) : p.confirmarEntrada(texto));
+        if (!semDav) return p.confirmarEntrada(texto);
+        return (await p.iniciarDavNaTela(texto)) === null ? 'Sem orçamento.' : null;
       });
     },
 

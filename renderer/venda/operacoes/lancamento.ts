@@ -33,12 +33,13 @@ export function criarLancamentos(p: Programa, fila: FilaDeLancamentos): Lancamen
       p.abrirOverlay({
         tipo: 'produto-repetido',
         descricao: produtoRepetido.descricao,
-        escolher: decisao =>
-          fila.continuar(async () => {
-            p.fecharOverlay();
+        escolher(decisao) {
+          p.fecharOverlay();
+          return fila.continuar(async () => {
             await p.pdv.venda.decidirProdutoRepetido(decisao);
             await repetir();
-          }),
+          });
+        },
       });
     } else if (precadastroPesavel && (await p.pdv.precadastro.disponivel()).pode) {
       p.avisarNaTela(erro, 'alerta');
