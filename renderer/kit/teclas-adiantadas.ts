@@ -29,11 +29,12 @@ export function guardarTecla(evento: KeyboardEvent): boolean {
 
 const cliques = new WeakMap<KeyboardEvent, HTMLElement>();
 
-/** A click comes after the keys that were pressed before it, and goes through where Esc would. */
+/** A click comes after the keys that were pressed before it; a panel that loads can be left with the mouse too. */
 export function guardarClique({ target, detail }: MouseEvent): boolean {
   const botao = (target as Element).closest('button');
+  if (!botao || detail === 0 || guardadas.length === 0) return false;
   const podeSair = esperas.size > 0 && [...esperas].every(({ aoDesistir }) => aoDesistir);
-  if (!botao || detail === 0 || guardadas.length === 0 || podeSair) return false;
+  if (podeSair && botao.closest('[data-moldura]')) return false;
   const vez = new KeyboardEvent('keydown', { key: 'Clique' });
   cliques.set(vez, botao);
   guardadas.push(vez);

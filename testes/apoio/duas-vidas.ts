@@ -13,9 +13,9 @@ const LER = '?';
 
 const ehTexto = (tecla: string) => tecla.length === 1 && tecla !== LER;
 
-/** "12" is two keys, "Enter" one, "bip:789..." a scanned code. */
+/** "12" is two keys, "Enter" one, "bip:789..." a scanned code, "clique:Sair" a press on that button. */
 const teclasDa = (cena: string) =>
-  cena.split(' ').flatMap(parte => (/^([A-Z][a-z]{2,}|F\d|bip:)/.test(parte) ? [parte] : [...parte]));
+  cena.split(' ').flatMap(parte => (/^([A-Z][a-z]{2,}|F\d|bip:|clique:)/.test(parte) ? [parte] : [...parte]));
 
 /**
  * Lives scenes twice in one program: once each key waits for what the last one led to, once none does. The answer is
@@ -41,6 +41,11 @@ export async function criarDuasVidas(programa: ProgramaAberto) {
       antes = respostas;
       await pagina.evaluate(ms => new Promise(passou => setTimeout(passou, ms)), CALMO_MS);
     }
+  };
+
+  const clicar = async (texto: string) => {
+    const botao = await pagina.waitForSelector(`::-p-xpath(//button[contains(., "${texto}")])`);
+    await botao!.click();
   };
 
   const { banco, venda, caixa, sessao } = ctx;
@@ -86,6 +91,7 @@ export async function criarDuasVidas(programa: ProgramaAberto) {
     if (!comPaciencia) atraso = ATRASO_MS;
     for (const [i, tecla] of teclas.entries()) {
       if (tecla.startsWith('bip:')) await bipar(tecla.slice(4));
+      else if (tecla.startsWith('clique:')) await clicar(tecla.slice(7));
       else if (ehTexto(tecla)) await pagina.keyboard.type(tecla);
       else if (tecla !== LER) await apertar(tecla);
       const noTexto = ehTexto(tecla) && ehTexto(teclas[i + 1] ?? LER);

@@ -56,6 +56,8 @@ test.concurrent.each([
   ['F5 2 Enter Enter F10 F7 sabonete Enter Enter 12 Enter', aberta],
   ['F5 2 Enter Enter F10 3* bip:7891000600108 12 Enter', aberta],
   ['F6 5 Enter 12 Enter', aberta],
+  ['11 Enter 12 Enter clique:Quantidade 4 Enter', aberta],
+  ['F3 12 Enter clique:Finalizar 2 Enter Enter F10', aberta],
   ['F6 x Enter Escape 12 Enter', aberta],
   ['12 Enter Enter 3 Enter 11 Enter', aberta],
   ['F7 sabonete Enter 3 Enter 12 Enter', aberta],
