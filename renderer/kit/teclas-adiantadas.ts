@@ -45,17 +45,10 @@ export function guardarClique({ target, detail }: MouseEvent): boolean {
 const ehTexto = ({ key }: KeyboardEvent) => key.length === 1;
 
 /** What was asked for before it comes first, unless it is pressed again. */
-const saiDaEspera = () =>
-  guardadas.at(-1)?.key === 'Escape' ||
-  guardadas
-    .slice(
-      Math.max(
-        0,
-        guardadas.findIndex(({ key }) => key !== 'Enter'),
-      ),
-    )
-    .every(ehTexto) ||
-  guardadas.every(({ key }) => key === 'Enter');
+const saiDaEspera = () => {
+  const pedida = guardadas.findIndex(({ key }) => key !== 'Enter');
+  return pedida < 0 || guardadas.slice(pedida).every(ehTexto) || guardadas.at(-1)?.key === 'Escape';
+};
 
 /** Between two keys of one word. */
 const PAUSA_NA_PALAVRA_MS = 700;
@@ -121,9 +114,12 @@ export function adiarTecla(evento: KeyboardEvent, ms: number): void {
 export const seguintesDe = (evento: KeyboardEvent): KeyboardEvent[] | null =>
   evento === adiada ? guardadas : null;
 
-/** The key that began the wait, pressed twice, is for nothing on the screen that follows. */
+/**
+ * The key that began the wait, pressed again, is for nothing on the screen that follows: many press it until something
+ * happens. `ms`: after so long it was meant.
+ */
 export const semDobrada =
-  (dobradas: string[], ms = TECLA_DOBRADA_MS): EscolhaDeTeclas =>
+  (dobradas: string[], ms = Number.POSITIVE_INFINITY): EscolhaDeTeclas =>
   teclas => {
     let em = ultimaEm;
     const outra = teclas.findIndex(({ key, timeStamp }) => {

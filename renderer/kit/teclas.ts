@@ -9,7 +9,7 @@ export type OuvinteDeTeclas = (evento: KeyboardEvent) => boolean | 'campo';
 
 const pilha: { atual: OuvinteDeTeclas; sobreTudo: boolean }[] = [];
 
-let anterior = { key: '', timeStamp: 0 };
+let anterior = '';
 let abertoEm = Number.NEGATIVE_INFINITY;
 
 /**
@@ -19,7 +19,7 @@ let abertoEm = Number.NEGATIVE_INFINITY;
 export function useSemEnterDobrado(aberta: boolean | string = true): void {
   useLayoutEffect(() => {
     if (!aberta) return;
-    if (anterior.key === 'Enter') abertoEm = Date.now();
+    if (anterior === 'Enter') abertoEm = Date.now();
     return () => {
       abertoEm = Number.NEGATIVE_INFINITY;
     };
@@ -31,11 +31,9 @@ let apertadas = 0;
 /** So far, and in their turn: one that waits does not count yet. Held down, a key counts once. */
 export const teclasApertadas = (): number => apertadas;
 
-function ehEnterDobrado({ key, timeStamp, repeat }: KeyboardEvent): boolean {
-  // One that had to wait comes right after the question, however long ago the Enter before it was.
-  const seguido = anterior.key === 'Enter' && timeStamp - anterior.timeStamp < TECLA_DOBRADA_MS;
-  const dobrado = key === 'Enter' && seguido && Date.now() - abertoEm < TECLA_DOBRADA_MS;
-  anterior = { key, timeStamp };
+function ehEnterDobrado({ key, repeat }: KeyboardEvent): boolean {
+  const dobrado = key === 'Enter' && anterior === 'Enter' && Date.now() - abertoEm < TECLA_DOBRADA_MS;
+  anterior = key;
   if (!repeat) apertadas++;
   return dobrado;
 }

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { CobrancaPix, EntradaPagamento, Finalizadora } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos } from '../../compartilhado/dinheiro';
-import { type EscolhaDeTeclas, semDobrada } from '../kit';
+import { type EscolhaDeTeclas, semDobrada, TECLA_DOBRADA_MS } from '../kit';
 import type { PixPago } from '../programa/estado';
 import { type Resultado, usePrograma } from '../programa/programa';
 import { comTeclasParaDepois } from '../programa/teclas-para-depois';
@@ -33,7 +33,7 @@ interface TrocoAberto {
 }
 
 /** Pressed twice, they take out one payment. */
-const semRemoverDeNovo = semDobrada(['F5', 'F6', 'Delete']);
+const semRemoverDeNovo = semDobrada(['F5', 'F6', 'Delete'], TECLA_DOBRADA_MS);
 
 /** What the payment screen holds and does. Payments themselves live in the sale. */
 export function usePagamento(props: PropsPagamento, acaoDoPix: RefObject<(() => void) | null>) {
