@@ -10,8 +10,11 @@ interface OperacoesDoDav {
   escolherVendedorNaTela(vendedor: Vendedor): Promise<boolean>;
   desistirDoVendedor(): Promise<void>;
   recuperarOrcamentoPorNumero(numero: number): Promise<boolean>;
-  /** A product scanned beside the search line: where the number, the seller or a quantity was expected. */
-  receberCodigoNoBalcao(codigo: string, noVendedor?: boolean): Promise<void>;
+  /**
+   * A product scanned beside the search line: where the number, the seller or a quantity was expected. Answers a text
+   * when no quote opens for it.
+   */
+  receberCodigoNoBalcao(codigo: string, noVendedor?: boolean): Promise<unknown>;
 }
 
 declare module '../programa/programa' {
@@ -120,7 +123,12 @@ export function operacoesDoDav(p: Programa): OperacoesDoDav {
 
     async receberCodigoNoBalcao(codigo, noVendedor) {
       const { numeroDav, estadoDaVenda, codigoAntesDoVendedor, produtoPendente, quantidade } = p.ler();
-      if (numeroDav === null && !estadoDaVenda.origemPedidoId) return void (await p.iniciarDavNaTela(codigo));
+      if (numeroDav === null && !estadoDaVenda.origemPedidoId) {
+        if ((await p.iniciarDavNaTela(codigo)) !== null) return;
+        const motivo = `O código ${codigo} não entrou. ${p.ler().aviso?.texto ?? ''}`.trim();
+        p.avisarNaTela(motivo, 'erro');
+        return motivo;
+      }
       if (noVendedor) {
         if (codigoAntesDoVendedor) {
           return p.avisarNaTela(`O código ${codigo} não entrou: escolha antes o vendedor.`, 'alerta');
