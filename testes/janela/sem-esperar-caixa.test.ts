@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
 import { criarDuasVidas, criarVezes } from '../apoio/duas-vidas';
 import { abrirPareado } from '../apoio/programa';
 import { iniciarRetaguarda } from '../retaguarda';
@@ -6,6 +7,8 @@ import { iniciarRetaguarda } from '../retaguarda';
 async function abrirCaixa() {
   const retaguarda = await iniciarRetaguarda();
   const programa = await abrirPareado(retaguarda);
+  // Chosen first, the one that is always there would ask for an employee.
+  programa.ctx.caixa.definirMotivosDoMovimento('SANGRIA', ['Cofre', MOTIVO_VALE]);
   return { retaguarda, programa, viver: await criarDuasVidas(programa) };
 }
 type Caixa = Awaited<ReturnType<typeof abrirCaixa>>;
@@ -78,7 +81,7 @@ test.concurrent.each([
   ['F11 ? 9517 Enter 12 Enter', aberta],
   ['Ctrl+d 50 Enter ? F10 Escape 12 Enter', aberta],
   // The drawer, and the program itself.
-  ['Ctrl+F3 Tab ArrowDown F6 30 Enter 12 Enter', aberta],
+  ['Ctrl+F3 F6 30 Enter 12 Enter', aberta],
   ['Ctrl+F4 F6 30 Enter 12 Enter', aberta],
   ['F2 um Enter Ctrl+r 20 Enter 12 Enter', vazia],
   ['Ctrl+F5 Tab 9517 Enter Escape 12 Enter', aberta],
