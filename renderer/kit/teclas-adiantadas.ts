@@ -18,14 +18,19 @@ export function guardarTecla(evento: KeyboardEvent): boolean {
     ultimaEm = evento.timeStamp;
     return false;
   }
-  const desistencias = [...esperas].map(({ aoDesistir }) => aoDesistir);
-  if (evento.key === 'Escape' && saiDaEspera() && desistencias.length > 0 && !desistencias.includes(null)) {
-    return desistencias.map(desistir => desistir!()).includes(true);
+  if (evento.key === 'Escape' && saiDaEspera() && soCarrega()) {
+    return [...esperas].map(({ aoDesistir }) => aoDesistir!()).includes(true);
   }
-  guardadas.push(evento);
-  for (const ouvinte of [...aoGuardar]) ouvinte(evento);
+  guardar(evento);
   return true;
 }
+
+function guardar(tecla: KeyboardEvent): void {
+  guardadas.push(tecla);
+  for (const ouvinte of [...aoGuardar]) ouvinte(tecla);
+}
+
+const soCarrega = () => esperas.size > 0 && [...esperas].every(({ aoDesistir }) => aoDesistir);
 
 const cliques = new WeakMap<KeyboardEvent, HTMLElement>();
 
@@ -33,12 +38,10 @@ const cliques = new WeakMap<KeyboardEvent, HTMLElement>();
 export function guardarClique({ target, detail }: MouseEvent): boolean {
   const botao = (target as Element).closest('button');
   if (!botao || detail === 0 || guardadas.length === 0) return false;
-  const podeSair = esperas.size > 0 && [...esperas].every(({ aoDesistir }) => aoDesistir);
-  if (podeSair && botao.closest('[data-moldura]')) return false;
+  if (soCarrega() && botao.closest('[data-moldura]')) return false;
   const vez = new KeyboardEvent('keydown', { key: 'Clique' });
   cliques.set(vez, botao);
-  guardadas.push(vez);
-  for (const ouvinte of [...aoGuardar]) ouvinte(vez);
+  guardar(vez);
   return true;
 }
 

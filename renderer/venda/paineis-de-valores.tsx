@@ -180,12 +180,7 @@ export function SalvarPedido({ overlay }: { overlay: OverlayDoTipo<'salvar-pedid
     try {
       const resposta = await p.pdv.pedidos.salvar(apelido);
       if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
-      p.mudar({
-        finalizando: false,
-        quantidade: '',
-        estadoDaVenda: ESTADO_VENDA_VAZIO,
-        overlayAberto: null,
-      });
+      p.mudar({ quantidade: '', estadoDaVenda: ESTADO_VENDA_VAZIO, overlayAberto: null });
       p.avisarNaTela(`Pedido ${resposta.dados.numero} salvo. Tela liberada.`, 'sucesso');
     } finally {
       p.mudar({ finalizando: false });

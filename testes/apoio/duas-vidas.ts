@@ -1,6 +1,7 @@
 import { setTimeout as esperar } from 'node:timers/promises';
 import { vendaVazia } from '../../main/servicos/venda';
-import type { ProgramaAberto } from './programa';
+import { iniciarRetaguarda } from '../retaguarda';
+import { abrirPareado, type ProgramaAberto } from './programa';
 import { criarTeclado } from './teclado';
 
 /** A hand that knows its keys by heart, and a program whose every answer is late. */
@@ -106,6 +107,23 @@ export async function criarDuasVidas(programa: ProgramaAberto) {
     comPaciencia: await viver(teclasDa(cena), comecar, true),
     semEsperar: await viver(teclasDa(cena), comecar, false),
   });
+}
+
+export type CaixaDeCenas = Awaited<ReturnType<typeof abrirCaixaDeCenas>>;
+
+/** A paired register with a back office of its own. */
+export async function abrirCaixaDeCenas(ambiente?: Parameters<typeof abrirPareado>[1]) {
+  const retaguarda = await iniciarRetaguarda();
+  const programa = await abrirPareado(retaguarda, ambiente);
+  return {
+    retaguarda,
+    programa,
+    viver: await criarDuasVidas(programa),
+    async fechar() {
+      await programa.fechar();
+      await retaguarda.fechar();
+    },
+  };
 }
 
 /** Scenes mostly wait: several programs live them at once, one scene each. */

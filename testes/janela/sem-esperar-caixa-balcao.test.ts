@@ -1,30 +1,21 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { criarDuasVidas, criarVezes } from '../apoio/duas-vidas';
-import { abrirPareado } from '../apoio/programa';
-import { iniciarRetaguarda } from '../retaguarda';
+import { abrirCaixaDeCenas, type CaixaDeCenas, criarVezes } from '../apoio/duas-vidas';
 
-async function abrirCaixa() {
-  const retaguarda = await iniciarRetaguarda();
-  const programa = await abrirPareado(retaguarda, { edicao: 'CAIXA_BALCAO' });
-  return { retaguarda, programa, viver: await criarDuasVidas(programa) };
-}
-type Caixa = Awaited<ReturnType<typeof abrirCaixa>>;
-
-let caixas: Caixa[];
-let emUmCaixa: ReturnType<typeof criarVezes<Caixa>>;
+let caixas: CaixaDeCenas[];
+let emUmCaixa: ReturnType<typeof criarVezes<CaixaDeCenas>>;
 beforeAll(async () => {
-  caixas = [await abrirCaixa(), await abrirCaixa()];
+  caixas = [
+    await abrirCaixaDeCenas({ edicao: 'CAIXA_BALCAO' }),
+    await abrirCaixaDeCenas({ edicao: 'CAIXA_BALCAO' }),
+  ];
   emUmCaixa = criarVezes(caixas);
 });
 afterAll(async () => {
-  for (const { programa, retaguarda } of caixas) {
-    await programa.fechar();
-    await retaguarda.fechar();
-  }
+  for (const caixa of caixas) await caixa.fechar();
 });
 
 /** Two customers come with their quotes. */
-const comOrcamentos = async ({ programa }: Caixa) => {
+const comOrcamentos = async ({ programa }: CaixaDeCenas) => {
   const { caixa, venda, pedidos } = programa.ctx;
   if (!caixa.sessaoAberta()) await caixa.abrir(10_000, '');
   for (const [codigo, apelido] of [

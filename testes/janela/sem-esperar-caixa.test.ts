@@ -1,33 +1,22 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
-import { criarDuasVidas, criarVezes } from '../apoio/duas-vidas';
-import { abrirPareado } from '../apoio/programa';
-import { iniciarRetaguarda } from '../retaguarda';
+import { abrirCaixaDeCenas, type CaixaDeCenas, criarVezes } from '../apoio/duas-vidas';
 
-async function abrirCaixa() {
-  const retaguarda = await iniciarRetaguarda();
-  const programa = await abrirPareado(retaguarda);
-  // Chosen first, the one that is always there would ask for an employee.
-  programa.ctx.caixa.definirMotivosDoMovimento('SANGRIA', ['Cofre', MOTIVO_VALE]);
-  return { retaguarda, programa, viver: await criarDuasVidas(programa) };
-}
-type Caixa = Awaited<ReturnType<typeof abrirCaixa>>;
-
-let caixas: Caixa[];
-let emUmCaixa: ReturnType<typeof criarVezes<Caixa>>;
+let caixas: CaixaDeCenas[];
+let emUmCaixa: ReturnType<typeof criarVezes<CaixaDeCenas>>;
 beforeAll(async () => {
-  caixas = await Promise.all([abrirCaixa(), abrirCaixa(), abrirCaixa()]);
+  caixas = await Promise.all([abrirCaixaDeCenas(), abrirCaixaDeCenas(), abrirCaixaDeCenas()]);
   emUmCaixa = criarVezes(caixas);
+  // Chosen first, the one that is always there would ask for an employee.
+  for (const { programa } of caixas)
+    programa.ctx.caixa.definirMotivosDoMovimento('SANGRIA', ['Cofre', MOTIVO_VALE]);
 });
 afterAll(async () => {
-  for (const { programa, retaguarda } of caixas) {
-    await programa.fechar();
-    await retaguarda.fechar();
-  }
+  for (const caixa of caixas) await caixa.fechar();
 });
 
 let titulos = 0;
-const vazia = async ({ programa, retaguarda }: Caixa) => {
+const vazia = async ({ programa, retaguarda }: CaixaDeCenas) => {
   const { caixa } = programa.ctx;
   if (!caixa.sessaoAberta()) await caixa.abrir(10_000, '');
   // Nobody pays the same debt twice.
@@ -35,7 +24,7 @@ const vazia = async ({ programa, retaguarda }: Caixa) => {
   retaguarda.caderneta.titulos.set('org-1:cliente-1', [{ ...titulo, id: `titulo-${++titulos}` }]);
 };
 /** A customer's goods are in the sale. */
-const aberta = async (caixa: Caixa) => {
+const aberta = async (caixa: CaixaDeCenas) => {
   await vazia(caixa);
   for (const codigo of ['2*6', '3']) caixa.programa.ctx.venda.lancarEntrada(codigo);
 };

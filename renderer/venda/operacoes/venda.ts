@@ -76,9 +76,8 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
           return resposta.erro;
         }
         const { numeroLocal, trocoCentavos, impressao, fiscal } = resposta.dados;
-        // The sale is stored: the screen lets go of it before anything else may fail, and takes the next product.
+        // The sale is stored: the screen lets go of it before anything else may fail.
         p.mudar({
-          finalizando: false,
           emFinalizacao: false,
           estadoDaVenda: ESTADO_VENDA_VAZIO,
           itemSelecionadoId: null,
@@ -95,14 +94,16 @@ export function operacoesDaVenda(p: Programa): OperacoesDaVenda {
         const troco = trocoCentavos > 0 && `Troco ${formatarReais(trocoCentavos)}.`;
         const textos = [`Venda ${numeroLocal} finalizada.`, troco, fiscal.motivo];
         p.avisarNaTela(textos.filter(Boolean).join(' '), 'sucesso');
-        await p.recarregarVenda();
         return null;
       };
+      let recusa: string | null;
       try {
-        await comTeclasParaDepois(p, finalizar, { escolher: daProximaVenda });
+        recusa = await comTeclasParaDepois(p, finalizar, { escolher: daProximaVenda });
       } finally {
         p.mudar({ finalizando: false });
       }
+      // The next sale doesn't wait for it: it may be on its way already.
+      if (recusa === null) await p.recarregarVenda();
     },
 
     async voltarDaFinalizacao() {
