@@ -19,9 +19,10 @@ export function pedidoDePeso(protocolo: ProtocoloBalanca): Buffer {
 export function recortarQuadro(bytes: Uint8Array): Buffer | null {
   // The eighth bit may be parity.
   const limpos = Buffer.from(bytes.map(byte => byte & 0x7f));
-  const fim = limpos.lastIndexOf(ETX);
-  const inicio = fim < 0 ? -1 : limpos.lastIndexOf(STX, fim);
-  return inicio < 0 ? null : limpos.subarray(inicio + 1, fim);
+  const ultimoFim = limpos.lastIndexOf(ETX);
+  const inicio = ultimoFim < 0 ? -1 : limpos.lastIndexOf(STX, ultimoFim);
+  // Where the next frame has lost its start, its digits would be read as more of this weight.
+  return inicio < 0 ? null : limpos.subarray(inicio + 1, limpos.indexOf(ETX, inicio));
 }
 
 /** Some of a frame is here, and its end is still on the way. */
