@@ -1,7 +1,7 @@
 import type { ValorContado } from '../../compartilhado/api';
 import { teclaDa } from '../../compartilhado/atalhos';
 import { formatarReais } from '../../compartilhado/dinheiro';
-import { semDobrada } from '../kit';
+import { segurarTeclas, semDobrada } from '../kit';
 import { ESTADO_VENDA_VAZIO, podeParearDeNovo, SEM_ORCAMENTO } from '../programa/estado';
 import type { Programa, Resultado } from '../programa/programa';
 import { abrirDepois, comTeclasParaDepois } from '../programa/teclas-para-depois';
@@ -132,7 +132,7 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
       );
     },
 
-    fecharCaixaNaTela: (contados, justificativa) => {
+    async fecharCaixaNaTela(contados, justificativa) {
       const fechar = async () => {
         const resposta = await p.pdv.caixa.fechar(contados, justificativa);
         if (!resposta.ok) return resposta.erro;
@@ -147,7 +147,11 @@ export function operacoesDaSessao(p: Programa): OperacoesDaSessao {
         });
         return null;
       };
-      return comTeclasParaDepois(p, () => tentar(fechar));
+      // It takes seconds, and whatever is pressed meanwhile would put away the result, or the refusal, unread.
+      const soltar = segurarTeclas();
+      const recusa = await tentar(fechar);
+      soltar(() => []);
+      return recusa;
     },
   };
 }

@@ -1,14 +1,15 @@
 // @vitest-environment jsdom
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type {
   FiltroFechamentos,
   PreparoFechamento,
   Resposta,
+  ResultadoFechamento,
   ResumoComMovimentos,
 } from '../../compartilhado/api';
 import { MOTIVO_VALE } from '../../compartilhado/movimento-caixa';
-import { abrirPagina, clicar, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, clicar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 import { QuadroDoResumo } from './quadro-resumo';
 import { funcionarioDaObservacao, movimentoContem } from './textos';
@@ -87,7 +88,7 @@ describe('cash movement', () => {
     expect(screen.getByLabelText<HTMLInputElement>('Valor (R$)').value).toBe('');
   });
 
-  test('records the movement once, and holds Esc until the answer', async () => {
+  test('records the movement once, and lets a refusal be read that an Esc too soon has put away', async () => {
     const { promessa, responder } = adiada<Resposta<never>>();
     const { feitas } = await abrir(roteiro({ sangria: () => promessa }));
     await abrirRetirada();
@@ -99,9 +100,8 @@ describe('cash movement', () => {
     await tecla('Escape');
     expect(feitas('caixa.sangria')).toHaveLength(1);
     await responder({ ok: false, erro: 'Gaveta ocupada.' });
-    expect(screen.getByText('Gaveta ocupada.')).toBeTruthy();
-    await tecla('Escape');
-    expect(screen.queryByRole('dialog')).toBeNull();
+    await vi.waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+    expect(screen.getByRole('status').textContent).toBe('Erro Gaveta ocupada.');
   });
 
   test('records the account also when the treasury tells its accounts after the confirmation', async () => {
@@ -207,6 +207,25 @@ describe('closing', () => {
     ]);
     expect(screen.getByRole('alert').textContent).toBe('Informe a justificativa da diferença.');
     expect(screen.getByLabelText<HTMLInputElement>('Dinheiro (R$)').value).toBe('27,90');
+  });
+
+  test.each<[string, Resposta<ResultadoFechamento>, string]>([
+    [
+      'result',
+      { ok: true, dados: { linhas: [], quebraTotalCentavos: -500, impressao: '' } },
+      'Caixa fechado | quebra R$ -5,00',
+    ],
+    ['refusal', { ok: false, erro: 'Informe a justificativa.' }, 'Fechamento de caixa'],
+  ])('keeps its %s from the keys that were pressed while it closed', async (_, resposta, titulo) => {
+    pararRelogio();
+    const { promessa, responder } = adiada<Resposta<ResultadoFechamento>>();
+    await abrir(roteiro(true, { fechar: () => promessa }));
+    await abrirFechamento();
+    await clicar('Confirmar e revelar comparativo');
+    for (const key of ['Enter', 'Escape', '7', 'Enter']) await tecla(key);
+    await responder(resposta);
+    await passar(1000);
+    expect(screen.getByRole('dialog').getAttribute('aria-label')).toBe(titulo);
   });
 
   test('refuses counted money that it cannot read, rather than take it as zero', async () => {

@@ -6,12 +6,14 @@ import {
   Acoes,
   Botao,
   Campo,
+  type EscolhaDeTeclas,
   Faixa,
   FaixaDeErro,
   Marcar,
   type OuvinteDeTeclas,
   Overlay,
   Selecao,
+  semDobrada,
   useTeclas,
 } from '../kit';
 import { type Resultado, usePrograma } from '../programa/programa';
@@ -80,10 +82,13 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     campo?.focus();
     // The amount typed next replaces the refused one.
     campo?.select();
+    return texto;
   };
 
-  const confirmar = () => umaPorVez(registrar);
-  const registrar = async () => {
+  const confirmar = (escolher?: EscolhaDeTeclas) => umaPorVez(registrar, escolher);
+  /** Pressed again, it would open the payment of the sale below. */
+  const confirmarComF5 = () => confirmar(semDobrada(['F5']));
+  const registrar = async (): Resultado => {
     setPesquisando(false);
     const centavos = lerValorEmCentavos(valor);
     if (centavos === null || centavos <= 0) return recusar('Informe um valor válido', campoValor.current);
@@ -106,7 +111,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
       conta || null,
     );
     setRegistrando(false);
-    if (recusa !== null) recusar(recusa, campoValor.current);
+    return recusa && recusar(recusa, campoValor.current);
   };
 
   const limpar = () => {
@@ -124,7 +129,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
     if (evento.ctrlKey || evento.altKey || evento.shiftKey) return false;
     // The money may be moving already: leaving now would hide how it ended.
     if (registrando && evento.key === 'Escape') return true;
-    const acao = { F5: confirmar, F6: limpar }[evento.key];
+    const acao = { F5: confirmarComF5, F6: limpar }[evento.key];
     if (!acao) return false;
     if (!evento.repeat && !registrando) void acao();
     return true;
@@ -205,7 +210,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
               placeholder="0,00"
               valor={valor}
               aoMudar={setValor}
-              aoEnter={confirmar}
+              aoEnter={() => confirmar()}
             />
             <div className="movimento-linha inteiro">
               <Campo
@@ -261,7 +266,7 @@ export function OverlayMovimentoCaixa(props: PropsOverlayMovimentoCaixa) {
             tipo="primario"
             disabled={registrando}
             tecla={registrando ? undefined : 'F5'}
-            onClick={confirmar}
+            onClick={() => confirmar()}
           >
             {registrando ? 'Registrando o movimento...' : 'Confirmar movimento'}
           </Botao>

@@ -13,11 +13,14 @@ const PERGUNTAS: TipoOverlay[] = [
 ];
 
 /** Esc still leaves the panel that has refused: else the next number would be typed there. */
-const desdeOEsc: EscolhaDeTeclas = teclas => {
-  const esc = teclas.findIndex(({ key }) => key === 'Escape');
-  if (esc < 0) return soCodigosLidos(teclas);
-  return [...soCodigosLidos(teclas.slice(0, esc)), ...teclas.slice(esc)];
-};
+const desdeOEsc =
+  (aoSair: () => void): EscolhaDeTeclas =>
+  teclas => {
+    const esc = teclas.findIndex(({ key }) => key === 'Escape');
+    if (esc < 0) return soCodigosLidos(teclas);
+    aoSair();
+    return [...soCodigosLidos(teclas.slice(0, esc)), ...teclas.slice(esc)];
+  };
 
 interface OpcoesDaEspera {
   /** Whether the keys were meant for what is there when the wait is over. */
@@ -44,10 +47,15 @@ export async function comTeclasParaDepois<T>(
     const tipo = p.ler().overlayAberto?.tipo;
     return tipo !== undefined && tipo !== antes?.tipo && PERGUNTAS.includes(tipo);
   };
+  let feito: T | undefined;
+  /** Nobody has read it yet when that Esc puts its panel away. */
+  const guardarRecusa = () => {
+    if (typeof feito === 'string' && feito !== '') p.avisarNaTela(feito, 'erro');
+  };
   const terminar = (foiParaEla: boolean) => {
     cancelar();
     if (foiParaEla) return soltar(escolher);
-    soltar(p.ler().overlayAberto === null || perguntou() ? soCodigosLidos : desdeOEsc);
+    soltar(p.ler().overlayAberto === null || perguntou() ? soCodigosLidos : desdeOEsc(guardarRecusa));
   };
   const soltar = segurarTeclas(
     aoDesistir &&
@@ -60,7 +68,6 @@ export async function comTeclasParaDepois<T>(
   const cancelar = p.assinar(() => {
     if (!aindaAqui()) terminar(eraParaEla() && !perguntou());
   });
-  let feito: T | undefined;
   try {
     feito = await trabalho();
     return feito;
