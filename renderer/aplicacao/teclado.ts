@@ -1,11 +1,11 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import {
   assinaturaTecla,
   CONTEXTOS_DA_TELA,
   type ContextoAtalho,
   resolverAcao,
 } from '../../compartilhado/atalhos';
-import { guardarClique, segurarFoco, useTeclas } from '../kit';
+import { esperouAVez, guardarClique, segurarFoco, useTeclas } from '../kit';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -49,26 +49,48 @@ function ouvindo(estado: EstadoDaTela): boolean {
   return !estado.entregaAberta;
 }
 
-const ESC_DOBRADO_MS = 400;
+/** Nothing lies over the quotes list, nor is about to. */
+const soALista = (estado: EstadoDaTela) =>
+  ouvindo(estado) && telaAtual(estado) === 'venda' && listaOrcamentosVisivel(estado) && !estado.reimprimindo;
 
-/** Esc pressed twice leaves a panel once: on the quotes list below it would also log the operator out. */
-function useEscDobrado(): (evento: KeyboardEvent) => boolean {
-  const vezes = useRef([Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY] as [number, number]);
+const ESC_DE_ANTES_MS = 400;
+
+/**
+ * On the quotes list Esc logs the operator out. Pressed twice, or as a panel closes by itself, it was for what lay
+ * over the list a moment ago.
+ */
+function useEscDaLista(): () => boolean {
+  const p = usePrograma();
+  /** Since when another Esc would be for the list. */
+  const desde = useRef(Number.NEGATIVE_INFINITY);
+  const daLista = useRef(false);
+  useEffect(() => {
+    let antes = soALista(p.ler());
+    return p.assinar(() => {
+      const agora = soALista(p.ler());
+      if (agora && !antes) desde.current = new Event('agora').timeStamp;
+      antes = agora;
+    });
+  }, [p]);
   useTeclas(
-    ({ key, timeStamp }) => {
-      if (key === 'Escape') vezes.current = [vezes.current[1], timeStamp];
+    evento => {
+      const { key, timeStamp } = evento;
+      if (key !== 'Escape') return false;
+      daLista.current =
+        soALista(p.ler()) && !esperouAVez(evento) && timeStamp - desde.current >= ESC_DE_ANTES_MS;
+      desde.current = Math.max(desde.current, timeStamp);
       return false;
     },
     true,
     true,
   );
-  return ({ key }) => key === 'Escape' && vezes.current[1] - vezes.current[0] < ESC_DOBRADO_MS;
+  return () => daLista.current;
 }
 
 /** Turns the window's keys into actions. It reads the state at the moment of the key. */
 export function GerenciadorTeclado(): null {
   const programa = usePrograma();
-  const escDobrado = useEscDobrado();
+  const escDaLista = useEscDaLista();
   useTeclas(evento => {
     const estado = programa.ler();
     if (!ouvindo(estado)) return false;
@@ -82,7 +104,7 @@ export function GerenciadorTeclado(): null {
     if ((fase !== 'venda' && fase !== 'login') || teclaEhDoCampo(evento)) return false;
     const acao = resolverAcao(assinatura, contextosAtivos(estado));
     if (!acao) return false;
-    if (acao === 'sair-operador' && escDobrado(evento)) return true;
+    if (acao === 'sair-operador' && evento.key === 'Escape' && !escDaLista()) return true;
     // A key held down must not cancel one item after the other; only moving goes on.
     if (!evento.repeat || SETAS_E_PAGINAS.includes(evento.key)) {
       programa.executar(() => programa.executarAcao(acao, evento));

@@ -34,7 +34,8 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
       const responderAgora = async () => {
         resposta = await trabalho();
       };
-      const eraParaEla = () => resposta !== seFalhar;
+      // The list of sellers opens before the answer.
+      const eraParaEla = () => resposta !== seFalhar || p.ler().overlayAberto?.tipo === 'vendedor';
       await p.executar(() => comTeclasParaDepois(p, responderAgora, { eraParaEla }));
       return resposta;
     };

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { EstadoVenda, SessaoOperador } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { Campo, classes, Tecla } from '../kit';
@@ -45,7 +46,8 @@ export function Cabecalho(props: PropsDaTela) {
     try {
       await trabalho();
     } finally {
-      aoOcupar(false);
+      // No field has the keyboard until it is drawn, and the next key may be there before.
+      flushSync(() => aoOcupar(false));
     }
   };
   const confirmarNumero = () => {

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { Produto } from '../../compartilhado/api';
 import { ESPERA_PESQUISA_MS, PAGINA_PESQUISA_PRODUTO } from '../../compartilhado/pesquisa-balcao';
+import { semDobrada } from '../kit';
 import { usePrograma } from '../programa/programa';
 import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { type Pagina, useConsulta } from '../venda/consulta';
@@ -80,8 +81,13 @@ export function usePesquisaDoBalcao(texto: string, podePesquisar: boolean) {
         if (achado) escolher(achado);
         else abrir(pedido);
       };
-      const eraParaEla = () => achado !== undefined;
-      await p.executar(() => comTeclasParaDepois(p, primeiro, { eraParaEla }));
+      // All products were asked for: what follows goes on there, but for one Enter too many, which would choose.
+      const todos = pedido === '';
+      const espera = {
+        eraParaEla: () => todos || achado !== undefined,
+        ...(todos && { escolher: semDobrada(['Enter']) }),
+      };
+      await p.executar(() => comTeclasParaDepois(p, primeiro, espera));
     },
     marcar,
     /** The arrows belong to the list while it is open. */

@@ -16,6 +16,7 @@ export * from './teclas';
 export {
   type EscolhaDeTeclas,
   escrever,
+  esperouAVez,
   guardarClique,
   segurarTeclas,
   semDobrada,

@@ -105,6 +105,9 @@ export function segurarTeclas(
   };
 }
 
+/** It was pressed before what is there now. */
+export const esperouAVez = (evento: KeyboardEvent): boolean => evento === repetida;
+
 /** It comes again after so long, before those that came after it. */
 export function adiarTecla(evento: KeyboardEvent, ms: number): void {
   adiada = evento;
@@ -125,8 +128,8 @@ export const semDobrada =
   (dobradas: string[], ms = Number.POSITIVE_INFINITY): EscolhaDeTeclas =>
   teclas => {
     let em = ultimaEm;
-    const outra = teclas.findIndex(({ key, timeStamp }) => {
-      const dobrada = dobradas.includes(key) && timeStamp - em < ms;
+    const outra = teclas.findIndex(({ key, timeStamp, repeat }) => {
+      const dobrada = repeat || (dobradas.includes(key) && timeStamp - em < ms);
       em = timeStamp;
       return !dobrada;
     });

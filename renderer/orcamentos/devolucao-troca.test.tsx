@@ -2,7 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import type { QuantidadeDevolvida, Resposta } from '../../compartilhado/api';
-import { abrirPagina, clicar, tecla } from '../../testes/apoio/pagina-aberta';
+import { abrirPagina, clicar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { comOrcamentos, ORCAMENTOS } from '../apoio/orcamentos';
 import { criarPdvFalso, type Roteiro } from '../apoio/pdv-falso';
 
@@ -86,6 +86,17 @@ test('shows in the details below what came back with the second partial return',
   escrever(document.activeElement as HTMLElement, '1');
   await clicar('Confirmar devolução / troca');
   expect(devolvido()).toContain('Devolvido- R$ 809,10');
+});
+
+test('takes the quantity that is typed while it opens, after an Enter too many', async () => {
+  pararRelogio();
+  let responder = (_: Resposta<QuantidadeDevolvida[]>) => {};
+  await abrirDevolucao({ devolvidos: () => new Promise(pronto => (responder = pronto)) });
+  for (const key of ['Enter', '2', 'Enter']) await tecla(key);
+  await act(async () => responder({ ok: true, dados: [] }));
+  await passar(100);
+  const quantidades = [...document.querySelectorAll<HTMLInputElement>('.devolucao-quantidade')];
+  expect([quantidades[0]!.value, quantidades.indexOf(document.activeElement as never)]).toEqual(['2', 1]);
 });
 
 test('can be left while the back office is asked what already came back', async () => {

@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import type { DetalheOrcamento, Finalizadora, Orcamento } from '../../compartilhado/api';
 import type { AcaoAtalho } from '../../compartilhado/atalhos';
 import { acoesDoOrcamento, numeroProcurado } from '../../compartilhado/orcamentos';
@@ -293,7 +294,8 @@ function usePainel({ selecionar }: Lista, onAviso: PropsTelaOrcamentos['onAviso'
     const abrir = async () => {
       const orcamento = await p.pdv.balcao.orcamento(id);
       if (este !== pedido.current) return;
-      setPainel(orcamento && { tipo, orcamento });
+      // The next key finds it.
+      flushSync(() => setPainel(orcamento && { tipo, orcamento }));
       if (!orcamento) onAviso('Orçamento não encontrado.', 'erro');
     };
     const desistir = () => {

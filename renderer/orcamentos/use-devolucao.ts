@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { DetalheOrcamento, Finalizadora } from '../../compartilhado/api';
 import { semDobrada } from '../kit';
 import { usePrograma } from '../programa/programa';
@@ -64,16 +65,24 @@ export function useDevolucao({ orcamento, finalizadoras, onConcluido }: PropsDev
     setLendo(true);
     const perguntar = () =>
       pdv.balcao.devolvidos(orcamento.id).catch(falha => ({ ok: false, erro: textoDaFalha(falha) }) as const);
-    const resposta = await comTeclasParaDepois(p, perguntar, { aoDesistir: () => false });
-    setLendo(false);
-    if (!resposta.ok) {
-      return setRecado({ tom: 'erro', texto: `${antes || resposta.erro} ${LER_DE_NOVO}` });
-    }
-    setJaVoltou(new Map(resposta.dados.map(item => [item.sequencia, item.quantidadeMilesimos])));
-    setRecado(antes ? { tom: 'erro', texto: antes } : null);
+    const resposta = await comTeclasParaDepois(p, perguntar, {
+      // It would lead past the first product.
+      escolher: semDobrada(['Enter']),
+      aoDesistir: () => false,
+    });
+    // The next key finds the field.
+    flushSync(() => {
+      setLendo(false);
+      if (!resposta.ok) {
+        return setRecado({ tom: 'erro', texto: `${antes || resposta.erro} ${LER_DE_NOVO}` });
+      }
+      setJaVoltou(new Map(resposta.dados.map(item => [item.sequencia, item.quantidadeMilesimos])));
+      setRecado(antes ? { tom: 'erro', texto: antes } : null);
+    });
   };
   const abriu = useRef(false);
-  useEffect(() => {
+  // In the same redraw: a quantity may be typed already.
+  useLayoutEffect(() => {
     if (abriu.current) return;
     abriu.current = true;
     void ler();

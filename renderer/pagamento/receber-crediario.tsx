@@ -1,8 +1,20 @@
-import { useEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { CadernetaCliente, Finalizadora, TituloCaderneta } from '../../compartilhado/api';
 import { formatarReais, lerValorEmCentavos, paraCampoDecimal } from '../../compartilhado/dinheiro';
-import { Acoes, Botao, Campo, Faixa, FaixaDeErro, Overlay, Selecao } from '../kit';
-import { usePrograma } from '../programa/programa';
+import {
+  Acoes,
+  Botao,
+  Campo,
+  Faixa,
+  FaixaDeErro,
+  Overlay,
+  Selecao,
+  semDobrada,
+  TECLA_DOBRADA_MS,
+} from '../kit';
+import { mesmaTela } from '../programa/mesma-tela';
+import { type Resultado, usePrograma } from '../programa/programa';
 import { comTeclasParaDepois } from '../programa/teclas-para-depois';
 import { textoDaFalha } from '../programa/tentar';
 import { useUmaPorVez } from '../programa/uma-por-vez';
@@ -41,40 +53,57 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
   const [semResposta, setSemResposta] = useState(false);
   // Whatever is tried again, the back office settles it once; another amount is another receipt.
   const chaveIdempotencia = useRef<string | null>(null);
+  /** Until then an Enter was for the wait: it would receive a debt that nobody has read yet. */
+  const lidaEm = useRef(0);
   const outro =
     <T,>(mudar: (valor: T) => void) =>
     (valor: T) => {
       chaveIdempotencia.current = null;
+      lidaEm.current = 0;
       mudar(valor);
     };
 
-  useEffect(() => {
+  // In the same redraw: the amount may be typed already.
+  useLayoutEffect(() => {
     let aberto = true;
+    const pedidaEm = Date.now();
     const consultar = async () => {
       const resposta = await pdv.crediario
         .consultar(clienteId)
         .catch(falha => ({ erro: textoDaFalha(falha) }));
       if (!aberto) return;
-      setCarregando(false);
-      if ('erro' in resposta) return setErro(resposta.erro);
-      setCaderneta(resposta);
-      setEscolhidos(resposta.titulos.map(({ id }) => id));
-      setValor(paraCampoDecimal(comEncargos(resposta.titulos)));
+      const agora = Date.now();
+      if (agora - pedidaEm > TECLA_DOBRADA_MS) lidaEm.current = agora + TECLA_DOBRADA_MS;
+      // The next key finds the field.
+      flushSync(() => {
+        setCarregando(false);
+        if ('erro' in resposta) return setErro(resposta.erro);
+        setCaderneta(resposta);
+        setEscolhidos(resposta.titulos.map(({ id }) => id));
+        setValor(paraCampoDecimal(comEncargos(resposta.titulos)));
+      });
     };
-    // The amount may be typed already.
-    void comTeclasParaDepois(p, consultar, { aoDesistir: () => false });
+    void comTeclasParaDepois(p, consultar, {
+      eraParaEla: mesmaTela(p),
+      escolher: semDobrada(['Enter']),
+      aoDesistir: () => false,
+    });
     return () => {
       aberto = false;
     };
   }, [clienteId, p, pdv]);
 
+  const recusar = (texto: string) => {
+    setErro(texto);
+    return texto;
+  };
   const receber = () => umaPorVez(registrar);
-  const registrar = async () => {
-    if (!caderneta) return;
+  const registrar = async (): Resultado => {
+    if (!caderneta) return null;
     const valorCentavos = lerValorEmCentavos(valor) ?? 0;
-    if (valorCentavos <= 0) return setErro('Informe quanto o cliente está pagando.');
-    if (escolhidos.length === 0) return setErro('Escolha ao menos um título.');
-    if (!formaId) return setErro('Escolha a forma de pagamento.');
+    if (valorCentavos <= 0) return recusar('Informe quanto o cliente está pagando.');
+    if (escolhidos.length === 0) return recusar('Escolha ao menos um título.');
+    if (!formaId) return recusar('Escolha a forma de pagamento.');
     setGravando(true);
     setErro(null);
     chaveIdempotencia.current ??= crypto.randomUUID();
@@ -93,7 +122,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
     setGravando(false);
     if (!resposta.ok) {
       setSemResposta('talvezFeito' in resposta);
-      return setErro(resposta.erro || 'Não foi possível registrar.');
+      return recusar(resposta.erro || 'Não foi possível registrar.');
     }
     const { trocoCentavos, aviso } = resposta;
     const textos = [`Recebido ${formatarReais(valorCentavos)} de ${caderneta.nome}.`];
@@ -101,6 +130,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
     if (aviso) textos.push(`ATENÇÃO: ${aviso}`);
     props.onRecebido(textos.join(' '));
     props.onFechar();
+    return null;
   };
   // The answer must find somebody: closed meanwhile, the same money could be taken twice.
   const fechar = () => {
@@ -139,7 +169,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
               valor={valor}
               readOnly={travado}
               aoMudar={outro(setValor)}
-              aoEnter={receber}
+              aoEnter={() => Date.now() >= lidaEm.current && receber()}
               substituir
             />
             <Selecao

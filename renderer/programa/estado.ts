@@ -119,6 +119,8 @@ export interface EstadoDaTela {
   entregaAberta: boolean;
   /** The quotes list puts itself here while it is drawn, to get its keys. */
   listaDeOrcamentos: ListaDeOrcamentos | null;
+  /** The copy of the last document opens when the printer has it. */
+  reimprimindo: boolean;
   /** Each increment reloads the list of quotes. */
   versaoOrcamentos: number;
   /** The quote that came back unsold, or changed: the list opens on it, and not on another customer's. */
@@ -224,6 +226,7 @@ export const ESTADO_INICIAL: EstadoDaTela = {
   trocandoDeLoja: false,
   entregaAberta: false,
   listaDeOrcamentos: null,
+  reimprimindo: false,
   versaoOrcamentos: 0,
   orcamentoDeVolta: null,
   davsEsperando: [],

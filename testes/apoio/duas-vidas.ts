@@ -11,12 +11,20 @@ const ATRASO_MS = 400;
 const CALMO_MS = 300;
 /** Nobody answers a question before it is there. */
 const LER = '?';
+/** So long nothing seems to happen, and many people press the key again. */
+const DE_NOVO = 'outra:';
+const ATE_DE_NOVO_MS = 350;
 
 const ehTexto = (tecla: string) => tecla.length === 1 && tecla !== LER;
 
-/** "12" is two keys, "Enter" one, "bip:789..." a scanned code, "clique:Sair" a press on that button. */
+/**
+ * "12" is two keys, "Enter" one, "bip:789..." a scanned code, "clique:Sair" a press on that button, "outra:Enter" the
+ * key pressed again by who doesn't wait.
+ */
 const teclasDa = (cena: string) =>
-  cena.split(' ').flatMap(parte => (/^([A-Z][a-z]{2,}|F\d|bip:|clique:)/.test(parte) ? [parte] : [...parte]));
+  cena
+    .split(' ')
+    .flatMap(parte => (/^([A-Z][a-z]{2,}|F\d|bip:|clique:|outra:)/.test(parte) ? [parte] : [...parte]));
 
 /**
  * Lives scenes twice in one program: once each key waits for what the last one led to, once none does. The answer is
@@ -91,7 +99,11 @@ export async function criarDuasVidas(programa: ProgramaAberto) {
     const antes = [contar('venda'), contar('movimento_caixa')] as const;
     if (!comPaciencia) atraso = ATRASO_MS;
     for (const [i, tecla] of teclas.entries()) {
-      if (tecla.startsWith('bip:')) await bipar(tecla.slice(4));
+      if (tecla.startsWith(DE_NOVO)) {
+        if (comPaciencia) continue;
+        await esperar(ATE_DE_NOVO_MS - ENTRE_TECLAS_MS);
+        await apertar(tecla.slice(DE_NOVO.length));
+      } else if (tecla.startsWith('bip:')) await bipar(tecla.slice(4));
       else if (tecla.startsWith('clique:')) await clicar(tecla.slice(7));
       else if (ehTexto(tecla)) await pagina.keyboard.type(tecla);
       else if (tecla !== LER) await apertar(tecla);

@@ -52,6 +52,11 @@ test.concurrent.each([
   ['F2 Enter Enter Enter ana Enter Enter Enter Enter 2 Enter 12 Enter Enter', aberto],
   ['F2 Enter Enter Enter ana Enter Enter bip:7891000600108 2 Enter 5 Enter', aberto],
   ['F2 Escape 12 Enter Enter', aberto],
+  // Pressed again, as nothing seems to happen.
+  ['Enter 2 Enter outra:Enter 12 Enter Enter', nova],
+  ['Enter outra:Enter 2 Enter 12 Enter Enter', nova],
+  ['Enter 2 Enter outra:Enter outra:Enter 12 Enter Enter', nova],
+  ['11 Enter Enter outra:Enter 12 Enter Enter 3 Enter Enter', aberto],
 ])('what is typed while an answer is on its way, at a counter: %s', (cena, comecar) =>
   emUmBalcao(async loja => {
     const { comPaciencia, semEsperar } = await loja.viver(cena, () => comecar(loja));

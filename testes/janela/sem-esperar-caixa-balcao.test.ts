@@ -45,6 +45,11 @@ test.concurrent.each([
   'Ctrl+l 2 Enter 4862 Enter rui Enter F5 2 Enter Enter F10',
   'Ctrl+F11 rui Enter F5 2 Enter Enter F10',
   'F11 ? 9517 Enter rui Enter F5 2 Enter Enter F10',
+  // Esc is for what lies over the list, or still comes there.
+  'rui Enter F6 Tab Enter outra:Escape ana Enter F5 2 Enter Enter F10',
+  'rui Enter outra:Escape F5 2 Enter Enter F10',
+  'rui Enter F5 Escape outra:Escape ana Enter F5 2 Enter Enter F10',
+  'Ctrl+F11 Escape rui Enter F5 2 Enter Enter F10',
 ])("what is typed while an answer is on its way, at the counters' register: %s", cena =>
   emUmCaixa(async caixa => {
     const { comPaciencia, semEsperar } = await caixa.viver(cena, () => comOrcamentos(caixa));

@@ -24,7 +24,10 @@ export function acoesGerais(p: Programa, fila: FilaDeLancamentos): Acoes {
   const reimprimir = async () => {
     const aindaAqui = mesmaTela(p);
     const apertadas = teclasApertadas();
-    const resposta = await p.imprimirUmaVez('último', p.pdv.hardware.reimprimirUltimo);
+    p.mudar({ reimprimindo: true });
+    const resposta = await p
+      .imprimirUmaVez('último', p.pdv.hardware.reimprimirUltimo)
+      .finally(() => p.mudar({ reimprimindo: false }));
     if (!resposta.ok) return p.avisarNaTela(resposta.erro, 'erro');
     // A printer takes its time, and the sale may go on meanwhile.
     if (!aindaAqui() || teclasApertadas() !== apertadas) return;
