@@ -274,6 +274,10 @@ test.each(['AUTORIZA', 'SEM_CONEXAO'] as const)(
     e.banco.prepare('delete from nota_fiscal_consumidor where id = ?').run(esquecida);
     e.banco.prepare('update faixa_numeracao set proximo_numero = 1').run();
     e.avancar(10 * MINUTO);
+    // Yesterday's cash would sell nothing, and it may be past midnight by now.
+    e.banco
+      .prepare('update sessao_caixa set aberto_em = ?')
+      .run(new Date(Date.now() + 10 * MINUTO).toISOString());
     e.sefaz.definirComportamento({ tipo });
     const { notaId } = await e.vender();
     e.sefaz.definirComportamento({ tipo: 'AUTORIZA' });
