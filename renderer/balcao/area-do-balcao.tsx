@@ -29,13 +29,14 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
   }));
   const acoes = useMemo(() => {
     /** The field waits for the answer, also when the call breaks off. */
-    const responder = async <T,>(trabalho: () => Promise<T>, seFalhar: T) => {
+    const responder = async <T,>(trabalho: () => Promise<T>, seFalhar: T, pediuLista = false) => {
       let resposta = seFalhar;
       const responderAgora = async () => {
         resposta = await trabalho();
       };
-      // The list of sellers opens before the answer.
-      const eraParaEla = () => resposta !== seFalhar || p.ler().overlayAberto?.tipo === 'vendedor';
+      // It opens before the answer is here.
+      const naLista = () => pediuLista && p.ler().overlayAberto?.tipo === 'vendedor';
+      const eraParaEla = () => resposta !== seFalhar || naLista();
       await p.executar(() => comTeclasParaDepois(p, responderAgora, { eraParaEla }));
       return resposta;
     };
@@ -48,7 +49,8 @@ export const AreaDoBalcao = memo(function AreaDoBalcao() {
       onAcao: (acao: AcaoAtalho) => void p.executar(() => p.executarAcao(acao)),
       onIniciarNumero: () => responder(() => p.iniciarDavNaTela(''), null),
       onRecuperarNumero: (numero: number) => responder(() => p.recuperarOrcamentoPorNumero(numero), false),
-      onConfirmarVendedor: (codigo: string) => responder(() => p.confirmarVendedor(codigo), null),
+      onConfirmarVendedor: (codigo: string) =>
+        responder(() => p.confirmarVendedor(codigo), null, codigo === ''),
     };
   }, [p]);
   // Leaving, the session ends before the screen goes.

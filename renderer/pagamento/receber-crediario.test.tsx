@@ -7,6 +7,7 @@ import type {
   ResultadoRecebimento,
   TituloCaderneta,
 } from '../../compartilhado/api';
+import { abrirPagina, clicar, pararRelogio, passar, tecla } from '../../testes/apoio/pagina-aberta';
 import { criarPrograma } from '../aplicacao/criar-programa';
 import { iniciarPrograma } from '../aplicacao/iniciar';
 import { CLIENTE_NA_VENDA, FINALIZADORAS, ITENS_DA_VENDA, vendaCom } from '../apoio/dados';
@@ -54,8 +55,6 @@ async function abrir(receber: () => Promise<ResultadoRecebimento>, consultar = a
   const enviados = () => chamadas.filter(([nome]) => nome === 'crediario.receber').map(([, e]) => e);
   return { avisos, enviados };
 }
-
-const tecla = (key: string) => act(async () => void fireEvent.keyDown(document.activeElement!, { key }));
 
 test('sends the same settlement again with the same key, and holds the screen until the answer', async () => {
   const respostas: ((resposta: ResultadoRecebimento) => void)[] = [];
@@ -133,6 +132,38 @@ test.each([
     soltos,
   );
   act(() => encerrar());
+});
+
+test('receives nothing by an Enter that was pressed for the wait', async () => {
+  pararRelogio();
+  const demora = new Promise<CadernetaCliente>(pronta => setTimeout(pronta, 400, CADERNETA));
+  const { enviados } = await abrir(
+    async () => ({ ok: true, trocoCentavos: 0 }),
+    () => demora,
+  );
+  await tecla('Enter');
+  await passar(500);
+  await tecla('Enter');
+  expect([document.activeElement, enviados()]).toMatchObject([{ value: '82,00' }, []]);
+  await passar(300);
+  await tecla('Enter');
+  expect(enviados()).toHaveLength(1);
+});
+
+test('sells no product by the amount typed for a debt that was left before it came', async () => {
+  pararRelogio();
+  const { feitas } = await abrirPagina(
+    criarPdvFalso({
+      venda: { estado: async () => vendaCom([], CLIENTE_NA_VENDA) },
+      crediario: { consultar: () => new Promise(() => {}) },
+    }),
+  );
+  await tecla('r', { ctrlKey: true });
+  for (const key of ['3', '0', 'Enter']) await tecla(key);
+  await clicar(/^Cancelar.*Esc/);
+  await passar(1000);
+  expect([screen.queryByRole('dialog'), feitas('venda.lancarEntrada')]).toEqual([null, []]);
+  expect(screen.getByLabelText('Entrada de produto')).toHaveProperty('value', '');
 });
 
 test('settles nothing without a selected title', async () => {

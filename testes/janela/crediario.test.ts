@@ -1,4 +1,6 @@
+import { setTimeout as esperar } from 'node:timers/promises';
 import { afterEach, expect, test } from 'vitest';
+import { TECLA_DOBRADA_MS } from '../../renderer/kit/teclas-adiantadas';
 import { abrirPareado, type ProgramaAberto } from '../apoio/programa';
 import { criarTeclado } from '../apoio/teclado';
 import { iniciarRetaguarda, type Retaguarda } from '../retaguarda';
@@ -46,6 +48,8 @@ test('sells on credit to a customer at the limit who pays in the middle of the s
 
   await apertar('Ctrl+r');
   await ver('Deve hoje: R$ 198,00');
+  // An Enter that comes sooner after a long wait is for the wait.
+  await esperar(TECLA_DOBRADA_MS);
   await apertar('Enter');
   await ver('Recebido R$ 198,00');
   await ver('Limite disponível R$ 200,00');
