@@ -5,7 +5,7 @@ import {
   type ContextoAtalho,
   resolverAcao,
 } from '../../compartilhado/atalhos';
-import { esperouAVez, guardarClique, segurarFoco, useTeclas } from '../kit';
+import { ehEscNovo, guardarClique, segurarFoco, useTeclas } from '../kit';
 import {
   caixaBalcao,
   type EstadoDaTela,
@@ -59,11 +59,9 @@ const ESC_DE_ANTES_MS = 400;
  * On the quotes list Esc logs the operator out. Pressed twice, or as a panel closes by itself, it was for what lay
  * over the list a moment ago.
  */
-function useEscDaLista(): () => boolean {
+function useEscDaLista(): (esc: KeyboardEvent) => boolean {
   const p = usePrograma();
-  /** Since when another Esc would be for the list. */
   const desde = useRef(Number.NEGATIVE_INFINITY);
-  const daLista = useRef(false);
   useEffect(() => {
     let antes = soALista(p.ler());
     return p.assinar(() => {
@@ -72,19 +70,8 @@ function useEscDaLista(): () => boolean {
       antes = agora;
     });
   }, [p]);
-  useTeclas(
-    evento => {
-      const { key, timeStamp } = evento;
-      if (key !== 'Escape') return false;
-      daLista.current =
-        soALista(p.ler()) && !esperouAVez(evento) && timeStamp - desde.current >= ESC_DE_ANTES_MS;
-      desde.current = Math.max(desde.current, timeStamp);
-      return false;
-    },
-    true,
-    true,
-  );
-  return () => daLista.current;
+  return esc =>
+    soALista(p.ler()) && esc.timeStamp - desde.current >= ESC_DE_ANTES_MS && ehEscNovo(esc, ESC_DE_ANTES_MS);
 }
 
 /** Turns the window's keys into actions. It reads the state at the moment of the key. */
@@ -104,7 +91,7 @@ export function GerenciadorTeclado(): null {
     if ((fase !== 'venda' && fase !== 'login') || teclaEhDoCampo(evento)) return false;
     const acao = resolverAcao(assinatura, contextosAtivos(estado));
     if (!acao) return false;
-    if (acao === 'sair-operador' && evento.key === 'Escape' && !escDaLista()) return true;
+    if (acao === 'sair-operador' && evento.key === 'Escape' && !escDaLista(evento)) return true;
     // A key held down must not cancel one item after the other; only moving goes on.
     if (!evento.repeat || SETAS_E_PAGINAS.includes(evento.key)) {
       programa.executar(() => programa.executarAcao(acao, evento));

@@ -15,8 +15,8 @@ export * from './selo';
 export * from './teclas';
 export {
   type EscolhaDeTeclas,
+  ehEscNovo,
   escrever,
-  esperouAVez,
   guardarClique,
   segurarTeclas,
   semDobrada,

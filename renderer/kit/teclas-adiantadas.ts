@@ -12,8 +12,12 @@ let ultimaEm = 0;
 /** Nobody reads and answers what has just opened so fast: it is the same key pressed twice. */
 export const TECLA_DOBRADA_MS = 300;
 
+/** The last two, also one that only ended a wait. */
+let escs = [Number.NEGATIVE_INFINITY, Number.NEGATIVE_INFINITY] as [number, number];
+
 /** True: the key waits. It is pressed again on the screen that it was meant for. */
 export function guardarTecla(evento: KeyboardEvent): boolean {
+  if (evento.key === 'Escape' && evento !== repetida) escs = [escs[1], evento.timeStamp];
   if (evento === repetida || (esperas.size === 0 && !entregando)) {
     ultimaEm = evento.timeStamp;
     return false;
@@ -105,8 +109,9 @@ export function segurarTeclas(
   };
 }
 
-/** It was pressed before what is there now. */
-export const esperouAVez = (evento: KeyboardEvent): boolean => evento === repetida;
+/** Pressed once, and for what is there now. */
+export const ehEscNovo = (esc: KeyboardEvent, ms: number): boolean =>
+  esc !== repetida && escs[1] - escs[0] >= ms;
 
 /** It comes again after so long, before those that came after it. */
 export function adiarTecla(evento: KeyboardEvent, ms: number): void {

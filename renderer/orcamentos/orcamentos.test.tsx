@@ -283,6 +283,16 @@ describe('list', () => {
     expect(impressos).toEqual([1, 1, 2]);
   });
 
+  test('logs out at Esc, but not at a second one for a panel that was still loading', async () => {
+    const listar = () => new Promise<never>(() => {});
+    const feitas = await abrir(ORCAMENTOS, {}, { pedidos: { listar } });
+    for (const key of ['F10', 'Escape', 'Escape']) await tecla(key);
+    expect(feitas('sessao.encerrar')).toEqual([]);
+    await act(() => new Promise(pronto => setTimeout(pronto, 450)));
+    await tecla('Escape');
+    expect(feitas('sessao.encerrar')).toHaveLength(1);
+  });
+
   test('gives back the number of a new quote that is left empty', async () => {
     const feitas = await abrir(ORCAMENTOS, {
       vendedores: async () => [],

@@ -13,7 +13,7 @@ const CALMO_MS = 300;
 const LER = '?';
 /** So long nothing seems to happen, and many people press the key again. */
 const DE_NOVO = 'outra:';
-const ATE_DE_NOVO_MS = 350;
+const ATE_DE_NOVO_MS = 300;
 
 const ehTexto = (tecla: string) => tecla.length === 1 && tecla !== LER;
 
