@@ -284,11 +284,13 @@ describe('list', () => {
   });
 
   test('logs out at Esc, but not at a second one for a panel that was still loading', async () => {
-    const listar = () => new Promise<never>(() => {});
-    const feitas = await abrir(ORCAMENTOS, {}, { pedidos: { listar } });
-    for (const key of ['F10', 'Escape', 'Escape']) await tecla(key);
+    const saldoDinheiro = () => new Promise<never>(() => {});
+    const feitas = await abrir(ORCAMENTOS, {}, { caixa: { saldoDinheiro } });
+    const olhar = () => act(() => new Promise(pronto => setTimeout(pronto, 450)));
+    await olhar();
+    for (const key of ['F9', 'Escape', 'Escape']) await tecla(key);
     expect(feitas('sessao.encerrar')).toEqual([]);
-    await act(() => new Promise(pronto => setTimeout(pronto, 450)));
+    await olhar();
     await tecla('Escape');
     expect(feitas('sessao.encerrar')).toHaveLength(1);
   });

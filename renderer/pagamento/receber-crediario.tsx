@@ -13,6 +13,7 @@ import {
   semDobrada,
   TECLA_DOBRADA_MS,
 } from '../kit';
+import { pareceCodigo } from '../programa/codigo-lido';
 import { mesmaTela } from '../programa/mesma-tela';
 import { type Resultado, usePrograma } from '../programa/programa';
 import { comTeclasParaDepois } from '../programa/teclas-para-depois';
@@ -55,13 +56,19 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
   const chaveIdempotencia = useRef<string | null>(null);
   /** Until then an Enter was for the wait: it would receive a debt that nobody has read yet. */
   const lidaEm = useRef(0);
+  const mudou = useRef(false);
   const outro =
     <T,>(mudar: (valor: T) => void) =>
     (valor: T) => {
       chaveIdempotencia.current = null;
-      lidaEm.current = 0;
+      mudou.current = true;
       mudar(valor);
     };
+  const mudarValor = (texto: string) => {
+    outro(setValor)(texto);
+    // A scanned code goes through the field, and leaves it as it was.
+    if (pareceCodigo(valor) && texto === valorDaDivida) mudou.current = false;
+  };
 
   // In the same redraw: the amount may be typed already.
   useLayoutEffect(() => {
@@ -93,6 +100,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
     };
   }, [clienteId, p, pdv]);
 
+  const valorDaDivida = caderneta && paraCampoDecimal(comEncargos(caderneta.titulos));
   const recusar = (texto: string) => {
     setErro(texto);
     return texto;
@@ -168,8 +176,8 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
               autoFocus
               valor={valor}
               readOnly={travado}
-              aoMudar={outro(setValor)}
-              aoEnter={() => Date.now() >= lidaEm.current && receber()}
+              aoMudar={mudarValor}
+              aoEnter={() => (mudou.current || Date.now() >= lidaEm.current) && receber()}
               substituir
             />
             <Selecao

@@ -6,7 +6,7 @@ const MAIOR_CODIGO_DE_BARRAS = 14;
 const CODIGO_INTEIRO = 13;
 
 /** No quantity is that long: somebody scanned while the cursor stood in a quantity field. */
-const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
+export const pareceCodigo = (quantidade: string) => /^\s*[0-9]{8}/.test(quantidade);
 
 /** A scanner's keys follow one another faster than any hand types; some wait a little before the Enter. */
 export const PAUSA_DO_LEITOR_MS = 50;

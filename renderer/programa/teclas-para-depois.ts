@@ -29,6 +29,8 @@ interface OpcoesDaEspera {
   escolher?: EscolhaDeTeclas;
   /** What only loads is left with Esc at once. The answer tells whether that was all that the key is for. */
   aoDesistir?: () => boolean;
+  /** Nobody has read a refusal yet when an Esc that waited puts its panel away: it stays as a notice. */
+  guardarRecusa?: boolean;
 }
 
 /**
@@ -39,7 +41,7 @@ interface OpcoesDaEspera {
 export async function comTeclasParaDepois<T>(
   p: Programa,
   trabalho: () => Promise<T>,
-  { eraParaEla = () => true, escolher, aoDesistir }: OpcoesDaEspera = {},
+  { eraParaEla = () => true, escolher, aoDesistir, guardarRecusa }: OpcoesDaEspera = {},
 ): Promise<T> {
   const aindaAqui = mesmaTela(p);
   const { overlayAberto: antes } = p.ler();
@@ -48,14 +50,13 @@ export async function comTeclasParaDepois<T>(
     return tipo !== undefined && tipo !== antes?.tipo && PERGUNTAS.includes(tipo);
   };
   let feito: T | undefined;
-  /** Nobody has read it yet when that Esc puts its panel away. */
-  const guardarRecusa = () => {
-    if (typeof feito === 'string' && feito !== '') p.avisarNaTela(feito, 'erro');
+  const aoSair = () => {
+    if (guardarRecusa && typeof feito === 'string') p.avisarNaTela(feito, 'erro');
   };
   const terminar = (foiParaEla: boolean) => {
     cancelar();
     if (foiParaEla) return soltar(escolher);
-    soltar(p.ler().overlayAberto === null || perguntou() ? soCodigosLidos : desdeOEsc(guardarRecusa));
+    soltar(p.ler().overlayAberto === null || perguntou() ? soCodigosLidos : desdeOEsc(aoSair));
   };
   const soltar = segurarTeclas(
     aoDesistir &&

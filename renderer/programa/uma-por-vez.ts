@@ -21,6 +21,7 @@ export function useUmaPorVez({
     const espera = {
       eraParaEla: () => !aindaAqui(),
       escolher,
+      guardarRecusa: true,
       ...(respondeDeFora && { aoDesistir: () => false }),
     };
     void p

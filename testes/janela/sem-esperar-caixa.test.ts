@@ -89,6 +89,7 @@ test.concurrent.each([
   ['Ctrl+F4 F6 30 F5 outra:F5 12 Enter', aberta],
   ['Ctrl+F3 F6 30 Enter F5 2 Enter Enter F10', aberta],
   ['F2 um Enter Ctrl+r outra:Enter Escape 12 Enter', vazia],
+  ['F2 um Enter Ctrl+r bip:7891000300105 outra:Enter Escape 12 Enter', vazia],
   ['F2 um Enter Ctrl+r outra:Enter 20 Enter 12 Enter', vazia],
 ])('what is typed while an answer is on its way, at the register: %s', (cena, comecar) =>
   emUmCaixa(async caixa => {
