@@ -56,6 +56,7 @@ export function ReceberCrediario(props: PropsReceberCrediario) {
   const chaveIdempotencia = useRef<string | null>(null);
   /** Until then an Enter was for the wait: it would receive a debt that nobody has read yet. */
   const lidaEm = useRef(0);
+  /** Somebody has typed or chosen since, or ahead. */
   const mudou = useRef(false);
   const outro =
     <T,>(mudar: (valor: T) => void) =>
